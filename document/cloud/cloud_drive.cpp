@@ -85,7 +85,7 @@ void CloudDrive::startFirst() {
         running->watchdog.watch([&] {
           job.work();
           running->hasEnded = true;
-          running->found = job.look(root, before);
+          if (job.look) running->found = job.look(root, before);
         });
       },
       [this, self = Weak<CloudDrive>(this), running] {
@@ -94,9 +94,10 @@ void CloudDrive::startFirst() {
         loop().cancel(this, "patience");
         const Job job = std::move(jobs_.front());
         jobs_.pop_front();
-        const CloudListing before = std::exchange(listing_, running->found);
+        const CloudListing before = listing_;
+        if (job.look) listing_ = running->found;
         if (!jobs_.empty()) startFirst();
-        looked(before);
+        if (job.look) looked(before);
         job.then(true);
       });
 }

@@ -43,6 +43,11 @@ class CloudDrive : public Object {
   void change(Work work, Then then) {
     run(ifReachable(work), then, tidyAndReadCloud);
   }
+  // For a job that goes on with another one: nothing is looked at before the last.
+  template <class Work, class Then>
+  void changePart(Work work, Then then) {
+    run(ifReachable(work), then, {});
+  }
   // For a job that only reads this drawing, and at the start: nothing else is looked at, which would take seconds on a
   // slow drive.
   template <class Work, class Then>
@@ -64,7 +69,7 @@ class CloudDrive : public Object {
   struct Job {
     std::function<void()> work;
     std::function<void(bool ended)> then;
-    Look look = tidyAndReadCloud;
+    Look look = tidyAndReadCloud;  // may be none
   };
 
   template <class Work>

@@ -12,6 +12,7 @@ class CloudFolders : public Object {
  public:
   struct Store {
     std::function<void(std::function<void(bool)>)> saveChanges;  // of the drawing on the canvas
+    std::function<void(std::function<void()>)> saveIfAsked;      // the same, where somebody waits for that
     std::function<void()> reload;                                // its list of folders
     std::function<void()> keepOpenDrawing;                       // on this device, without the cloud
     std::function<QString()> openDrawing;                        // its package; empty: there is none
@@ -57,6 +58,7 @@ class CloudFolders : public Object {
   };
   void start(Batch batch);
   void moveNext(std::shared_ptr<Batch> batch, std::function<void()> finished);
+  void moveRest(const TransferredFolder& soFar, std::function<void(const TransferredFolder&)> then);
   void leaveCloud(const QString& folder, Progress progress);
   bool copyNextAhead(const QStringList& folders);
   QStringList localFolders() const;

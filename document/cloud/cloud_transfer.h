@@ -38,10 +38,15 @@ struct TransferredFolder {
   // than these bytes.
   QStringList arriving;
   std::optional<qint64> neededRoom;
+  bool hasNews = false;  // a drawing has come into the old folder meanwhile; it is still there
   bool hasFailed() const { return !isComplete && arriving.isEmpty(); }
+  // Set: this is how far it got with the first drawings, and calling that moves the next one.
+  std::function<TransferredFolder()> rest;
 };
+// Begins with it. Whoever calls for the rest may save the drawing on the canvas in between: `open`, which goes last.
 // `progress` is called after each entry of the folder but the last, with the share that is done.
-[[nodiscard]] TransferredFolder transferFolder(const CloudTransfer& folder, const std::function<void(float)>& progress);
+[[nodiscard]] TransferredFolder transferFolder(const CloudTransfer& folder, const QString& open,
+                                               std::function<void(float)> progress);
 
 // A sync program would tear a version apart that arrives while its folder is renamed or deleted: both refuse then.
 [[nodiscard]] bool renameCloudFolder(const QString& from, const QString& to);

@@ -133,12 +133,14 @@ QString OpenDrawing::freePackage(const QString& folder) const {
 void OpenDrawing::save(Done done) {
   if (done) waitingForSave_.push_back(std::move(done));
   if (std::exchange(saveAsked_, true)) return;  // one more is enough: it takes what is there by then
-  operations_->take([this](std::function<void()> ended) {
-    saveAsked_ = false;
-    saveNow([ended, waiting = std::exchange(waitingForSave_, {})](bool saved) {
-      ended();
-      for (const Done& done : waiting) done(saved);
-    });
+  operations_->take([this](std::function<void()> ended) { saveIfAsked(ended); });
+}
+
+void OpenDrawing::saveIfAsked(std::function<void()> then) {
+  if (!std::exchange(saveAsked_, false)) return then();
+  saveNow([then, waiting = std::exchange(waitingForSave_, {})](bool saved) {
+    then();
+    for (const Done& done : waiting) done(saved);
   });
 }
 

@@ -40,7 +40,8 @@ class OpenDrawing : public Object {
   void leaveCloud();  // without its package, which may be out of reach: the next save makes one on this device
 
   // For operations that have their turn.
-  void saveChanges(Done done);  // as often as it takes: the user may go on painting meanwhile
+  void saveChanges(Done done);                   // as often as it takes: the user may go on painting meanwhile
+  void saveIfAsked(std::function<void()> then);  // a save needn't wait for the end of a long one
   QString freePackage(const QString& folder) const;
 
   bool isThumbReady() const { return thumbReady_; }

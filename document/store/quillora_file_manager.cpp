@@ -172,6 +172,7 @@ void QuilloraFileManager::directoryDidChange(DirectoryWatcher* watcher) {
 void QuilloraFileManager::followCloud() {
   CloudFolders::Store here;
   here.saveChanges = [this](Done done) { drawing->saveChanges(std::move(done)); };
+  here.saveIfAsked = [this](std::function<void()> then) { drawing->saveIfAsked(std::move(then)); };
   here.reload = [this] { reload(); };
   here.keepOpenDrawing = [this] { drawing->leaveCloud(); };
   here.openDrawing = [] {

@@ -370,23 +370,29 @@ void StoreDrawings::transferPackages(const QStringList& packages, const QString&
     if (existsOnAnyDrive(place)) place = target + '/' + drawingName(number++);
     transfers << CloudTransfer{package, place, cloudDrive().contains(target), keepOriginals};
   }
-  const auto open = QuilloraDocument::currentDocument();
-  const QString shown = isOpen(packages) ? open->fileURL() : QString();
-  operations_.drawing->saveChanges([=](bool saved) mutable {
+  // The drawing on the canvas goes last: until then it is saved where it was.
+  const auto open = isOpen(packages) ? QuilloraDocument::currentDocument() : nullptr;
+  if (open) std::ranges::stable_partition(transfers, [&](auto& each) { return each.from != open->fileURL(); });
+  operations_.drawing->saveChanges([=, this, count = transfers.size()](bool saved) {
     if (!saved) return then(false);
-    for (CloudTransfer& transfer : transfers)  // that save may have met another device's, and lies beside it now
-      if (transfer.from == shown) transfer.from = open->fileURL();
-    const auto job = [transfers] {
-      QList<Transferred> done;
-      for (const CloudTransfer& transfer : transfers)
-        if (const auto drawing = transferDrawing(transfer)) done << *drawing;
-      return done;
-    };
-    cloudDrive().change(job, [=](const QList<Transferred>& done) {
+    transferNext(transfers, open, {}, [=](const QList<Transferred>& done) {
       if (!keepOriginals) std::ranges::for_each(done, OpenDrawing::follow);
-      then(done.size() == transfers.size());
+      then(done.size() == count);
     });
   });
+}
+
+void StoreDrawings::transferNext(QList<CloudTransfer> left, const Ref<QuilloraDocument>& open, QList<Transferred> done,
+                                 std::function<void(const QList<Transferred>&)> then) {
+  if (left.isEmpty()) return cloudDrive().look([=] { then(done); });
+  CloudTransfer next = left.takeFirst();
+  if (open && left.isEmpty()) next.from = open->fileURL();  // a save that met another device's lies beside it now
+  cloudDrive().changePart([next] { return transferDrawing(next); },
+                          [=, this](const std::optional<Transferred>& drawing) {
+                            const auto all = drawing ? done + QList{*drawing} : done;
+                            const auto goOn = [=, this] { transferNext(left, open, all, then); };
+                            left.isEmpty() ? goOn() : operations_.drawing->saveIfAsked(goOn);
+                          });
 }
 
 void StoreDrawings::movePath(const QString& from, const QString& to, PathDone done) {

@@ -3,6 +3,7 @@
 // their index in the open folder, oldest first. An index is good for the call that it is given to: between two turns of
 // the loop a save, an import or another program may change the order. Whoever waits keeps a package path.
 
+#include "document/cloud/cloud_transfer.h"
 #include "document/store/store_folders.h"
 
 class StoreDrawings {
@@ -64,6 +65,8 @@ class StoreDrawings {
   QStringList packagePaths(const std::vector<int>& indices, int folder);
   void deletePackages(const QStringList& packages, bool toTrash, Done done);
   void transferPackages(const QStringList& packages, const QString& target, bool keepOriginals, Done then);
+  void transferNext(QList<CloudTransfer> left, const Ref<QuilloraDocument>& open, QList<Transferred> done,
+                    std::function<void(const QList<Transferred>&)> then);
 
   StoreOperations& operations_;
   StoreFolders& folders_;

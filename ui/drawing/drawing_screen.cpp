@@ -78,7 +78,7 @@ MenuRows DrawingPimmViewController::moreMenuRows() {
 
 Autosave::Answers DrawingPimmViewController::autosaveAnswers() {
   return {.enabled = [] { return QuilloraInfoSettings::shared().autoSave; },
-          .busy = [this] { return isCanvasBusy() || !store_ || !store_->isReady(); },
+          .busy = [this] { return isCanvasBusy() || !store_; },
           .halfDone = [this] { return isHalfDone(); },
           .save =
               [this] {
@@ -269,7 +269,7 @@ void DrawingPimmViewController::openLastDrawing() {
 }
 
 void DrawingPimmViewController::saveInPassing() {
-  if (!store_ || !store_->isReady() || isCanvasBusy()) return;
+  if (!store_ || isCanvasBusy()) return;
   // Whoever only looks something up wants to find it as it was, also paint that is wet.
   if (isHalfDone() || Engine_NeedsDrying()) return;
   const auto drawing = QuilloraDocument::currentDocument();

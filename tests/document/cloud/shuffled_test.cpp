@@ -226,7 +226,7 @@ TEST(CloudDevices, WhatHasNotArrivedIsNeitherOpenedNorMoved) {
   EXPECT_FALSE(transferDrawing({s.a.at("One"), s.app.files.documents + "/One.qlk"}));
   EXPECT_FALSE(renameCloudFolder(s.a.root + "/Tablet|Folder", s.a.root + "/Tablet|Renamed"));
   EXPECT_FALSE(removeEmptyCloudFolder(s.a.root + "/Tablet|Folder"));
-  EXPECT_FALSE(transferFolder({s.a.root + "/Tablet|Folder", s.app.files.documents + "/Home"}, {}).isComplete);
+  EXPECT_FALSE(transferFolder({s.a.root + "/Tablet|Folder", s.app.files.documents + "/Home"}, {}, {}).isComplete);
   EXPECT_EQ(contentOf(s.a.root), before);
 }
 
@@ -267,7 +267,9 @@ TEST(CloudDevices, ADriveThatGoesInTheMiddleOfAMoveLeavesTheRestAtHome) {
   const auto unmount = [&](float) {
     if (QDir().rename(s.a.root, away)) QDir().mkdir(s.a.root);  // its mount point stays
   };
-  EXPECT_FALSE(transferFolder({home, s.a.root + "/Tablet|Folder", true}, unmount).isComplete);
+  TransferredFolder moved = transferFolder({home, s.a.root + "/Tablet|Folder", true}, {}, unmount);
+  while (moved.rest) moved = moved.rest();
+  EXPECT_FALSE(moved.isComplete);
   EXPECT_EQ(QDir(home).entryList({"*.qlk"}), QStringList({"2.qlk", "3.qlk"}));
   EXPECT_EQ(CloudDevice{away}.drawings(), std::multiset{1});
   EXPECT_TRUE(QDir(s.a.root).isEmpty()) << "nothing is written into the mount point";

@@ -5,6 +5,7 @@
 #include <QSemaphore>
 #include <QThread>
 #include <filesystem>
+#include <numeric>
 #include <thread>
 
 #include "document/cloud/cloud_account.h"
@@ -953,6 +954,51 @@ TEST_F(CloudStore, WhatMovesThereByItselfHoldsUpNoSaveAndIsWholeInTheGalleryAllT
   EXPECT_EQ(seen, QSet<QList<int>>({{kDrawings}})) << "it was there twice, or not all of it";
   EXPECT_EQ(packagesIn(root + "/Tablet|Backup").size(), kDrawings);
   EXPECT_TRUE(QDir(root).entryList({".*.part"}, QDir::Dirs | QDir::Hidden).isEmpty());
+}
+
+// On a slow drive that takes long.
+TEST_F(CloudStore, ASaveComesBetweenTheDrawingsThatMove) {
+  constexpr int kOthers = 12;
+  s->drawing(1);
+  const QString home = s->folder();
+  for (int i = 0; i < kOthers; ++i)
+    ASSERT_FALSE(writePackage(home + '/' + drawingName(100 + i), numberedDrawing(i), Place::MustBeFree));
+  int seed = 1;
+  std::optional<qsizetype> left;  // when the save has ended
+  const auto paintAndSave = [&](const QString& from) {
+    s->paint(1, ++seed);
+    left.reset();
+    s->store->saveWithSynchronization(false, [&left, from](bool saved) {
+      if (saved) left = packagesIn(from).size();
+    });
+  };
+  const auto isAsPainted = [&] {
+    const Bytes painted = s->layerPixels(1);
+    s->startNew();
+    s->store->resetCurrentDrawingIndex();
+    return s->open(0) && *s->layerPixels(1) == *painted;
+  };
+
+  ASSERT_FALSE(settings().set(kCloudFolderSetting, chosen));
+  CloudFolders::current()->MoveAllFile(true, [&](bool, const std::optional<Error>& error, float) {
+    EXPECT_FALSE(error);
+    if (seed == 1) paintAndSave(home);
+  });
+  s->settle();
+  EXPECT_GT(left, kOthers / 2);
+  EXPECT_EQ(packagesIn(s->folder()).size(), kOthers + 1);
+  EXPECT_FALSE(QFileInfo::exists(home));
+  EXPECT_TRUE(isAsPainted());
+
+  std::vector<int> others(kOthers);
+  std::iota(others.begin(), others.end(), 1);
+  s->store->deleteAtIndices(others, 0);
+  paintAndSave(s->folder());
+  s->settle();
+  EXPECT_GT(left, kOthers / 2);
+  EXPECT_EQ(packagesIn(s->folder(-1)).size(), kOthers);
+  EXPECT_TRUE(isAsPainted());
+  EXPECT_EQ(s->host->told, QStringList());
 }
 
 TEST_F(CloudStore, WithoutItsDriveADrawingIsSavedAtHomeAndFollowsLater) {

@@ -10,7 +10,7 @@ class Autosave : public Object {
  public:
   struct Answers {
     std::function<bool()> enabled;   // the user's preference
-    std::function<bool()> busy;      // a stroke, the store at work
+    std::function<bool()> busy;      // a stroke
     std::function<bool()> halfDone;  // not even the end of a stroke will do
     std::function<void()> save;      // and schedules the next one
   };
