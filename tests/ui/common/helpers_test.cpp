@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "services/language_manager.h"
 #include "services/settings.h"
 #include "tests/support/loopback_server.h"
 #include "tests/support/stage.h"
@@ -61,10 +62,17 @@ TEST(TextHelpers, KeepToTheirForms) {
 
 TEST(TextHelpers, ShowNumbersAndDatesToTheUser) {
   Stage stage;
-  stage.app().device.languages = {"fr"};
-  EXPECT_EQ(sizeInKB(QByteArray(1500, 'x')), "1.5 KB");
-  EXPECT_EQ(sizeInMB(QByteArray(1500, 'x')), "0.0 MB");
-  EXPECT_EQ(dateString(QDateTime({2024, 8, 5}, {12, 0}), "d MMMM"), "5 août");
+  const auto shown = [] {
+    return QStringList{decimalText(12345.678, 2), sizeInKB(QByteArray(1500, 'x')), sizeInMB(QByteArray(1500, 'x')),
+                       dateString(QDateTime({2024, 8, 5}, {12, 0}), "d MMMM")};
+  };
+  stage.app().device.languages = {"de-DE"};
+  LanguageManager::setupCurrentLanguage();
+  EXPECT_EQ(shown(), QStringList({"12345,68", "1,5 KB", "0,0 MB", "5 August"}));
+  LanguageManager::saveLanguageByIndex(2);
+  EXPECT_EQ(shown(), QStringList({"12345,68", "1,5 KB", "0,0 MB", "5 août"}));
+  LanguageManager::saveLanguageByIndex(1);
+  EXPECT_EQ(shown(), QStringList({"12345.68", "1.5 KB", "0.0 MB", "5 August"}));
 }
 
 TEST(Utilities, LoadTheFontsThatShipAndMeasure) {

@@ -6,6 +6,7 @@
 #include <QRegularExpression>
 
 #include "services/app.h"
+#include "services/language_manager.h"
 
 QString localized(const QString& key, const QStringList& arguments) {
   static const QRegularExpression placeholder(R"(%(?:(\d+)\$)?@)");
@@ -68,10 +69,20 @@ std::optional<qint64> intValue(const QString& text) {
 
 QString formattedSize(const QByteArray& data, ByteUnit unit) {
   const double bytes = double(data.size());
-  return unit == ByteUnit::Kilobytes ? QString::number(bytes / 1e3, 'f', 1) + " KB"
-                                     : QString::number(bytes / 1e6, 'f', 1) + " MB";
+  return unit == ByteUnit::Kilobytes ? decimalText(bytes / 1e3, 1) + " KB" : decimalText(bytes / 1e6, 1) + " MB";
+}
+
+static QLocale userLocale() {
+  const QString chosen = LanguageManager::currentLanguageCode();
+  return QLocale(chosen.isEmpty() ? app().device.languages.value(0, "en") : chosen);
+}
+
+QString decimalText(double value, int decimals) {
+  QLocale locale = userLocale();
+  locale.setNumberOptions(QLocale::OmitGroupSeparator);
+  return locale.toString(value, 'f', decimals);
 }
 
 QString dateString(const QDateTime& date, const QString& format) {
-  return QLocale(app().device.languages.value(0, "en")).toString(date.toLocalTime(), format);
+  return userLocale().toString(date.toLocalTime(), format);
 }

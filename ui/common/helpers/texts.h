@@ -20,7 +20,10 @@ QString randomString(int length, RandomType type);  // fit for secrets
 
 std::optional<qint64> intValue(const QString& text);  // a sign and digits, nothing else
 
-// Of a thousand bytes each, as files are measured; the decimal mark is always a full stop.
+// For the user to read, with the decimal mark of the chosen language. Never for a file or another program.
+QString decimalText(double value, int decimals);
+
+// Of a thousand bytes each, as files are measured.
 enum class ByteUnit { Kilobytes, Megabytes };
 QString formattedSize(const QByteArray& data, ByteUnit unit);
 inline QString sizeInKB(const QByteArray& data) { return formattedSize(data, ByteUnit::Kilobytes); }

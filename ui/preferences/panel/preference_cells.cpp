@@ -1,6 +1,7 @@
 #include "ui/preferences/panel/preference_cells.h"
 
 #include "kit/localize.h"
+#include "ui/common/helpers/texts.h"
 #include "ui/common/look.h"
 #include "ui/preferences/page_width.h"
 
@@ -81,7 +82,7 @@ void QuilloraPreferenceSwitchCell::changeValue() {
 // --- Slider ---------------------------------------------------------------------------------------------------------
 
 QString QuilloraPreferenceSliderCell::valueText(const QString& preference, double value) {
-  if (preference == kGamma) return QString::number(value, 'f', 2);
+  if (preference == kGamma) return decimalText(value, 2);
   return QString::number(int(isPressure(preference) ? value : value * 100));
 }
 

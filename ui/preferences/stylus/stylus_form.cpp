@@ -6,6 +6,7 @@
 #include "services/info_settings.h"
 #include "services/settings.h"
 #include "ui/canvas/stylus/stylus_state.h"
+#include "ui/common/helpers/texts.h"
 #include "ui/common/look.h"
 #include "ui/preferences/stylus_button.h"
 
@@ -88,7 +89,7 @@ void StylusForm::addSlider(Pressure which, std::function<void(const Slider&)> st
   keepShowing([&told, which, slider, number, store] {
     const float value = Preferences::shared().*told.value;
     slider->setValue(value);
-    number->setText(which == Pressure::Gamma ? QString::number(value, 'f', 2) : QString::number(int(value)));
+    number->setText(which == Pressure::Gamma ? decimalText(value, 2) : QString::number(int(value)));
     store(*slider);
   });
 }

@@ -2,6 +2,7 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
+#include "ui/common/helpers/texts.h"
 #include "ui/common/look.h"
 #include "ui/common/tools.h"
 #include "ui/tools/brushes/preset_tip.h"
@@ -162,7 +163,7 @@ void Card::updateLabelWithValue(double value, SliderTag tag) {
       return opacityLabelVal_->setText(percentText(value * 0.99 + 0.01));
     case Size:  // the engine has been given the value, and knows how wide that makes the brush
       if (toolOf(currentPresetName()).fills) return sizeLabelVal_->setText(percentText(value));  // of a pattern
-      return sizeLabelVal_->setText(QString::number(Engine_GetSize(), 'f', 1));
+      return sizeLabelVal_->setText(decimalText(Engine_GetSize(), 1));
     case Texture:
       return textureLabelVal_->setText(percentText(value));
     case Contrast:

@@ -6,6 +6,7 @@
 #include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
+#include "ui/common/helpers/texts.h"
 #include "ui/common/look.h"
 
 using SizeCard = QuilloraCustomPaperSizeViewController;
@@ -21,8 +22,7 @@ constexpr QRectF kPreview{kRight, 288, 128, 84};
 bool isInUnits(CanvasSize::Field field) { return field == CanvasSize::UnitWidth || field == CanvasSize::UnitHeight; }
 
 QString textOf(const CanvasSize& size, CanvasSize::Field field) {
-  return QString::number(isInUnits(field) ? size.value(field) : std::trunc(size.value(field)), 'f',
-                         isInUnits(field) ? 2 : 0);
+  return isInUnits(field) ? decimalText(size.value(field), 2) : decimalText(std::trunc(size.value(field)), 0);
 }
 }  // namespace
 
