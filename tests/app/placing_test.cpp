@@ -475,6 +475,27 @@ TEST_F(Placing, BackgroundsAndTracingsGoBelowTheDrawingInOneStep) {
   }
 }
 
+TEST_F(Placing, APictureIsTracedAlsoByWhoPaintsOnTheLowestLayer) {
+  const QPoint place(500, 600);
+  bridge().setCurrentLayerIndex(0);
+  const QImage blank = canvas();
+  paint({{200, 600}, {800, 600}});
+  const QColor ink = canvas().pixelColor(place);
+  screen().undo();
+  openToTrace(flag({2000, 1500}));
+  press("OK");
+  const QColor traced = canvas().pixelColor(place);
+  EXPECT_GT(distance(traced, blank.pixelColor(place)), 100);
+  paint({{200, 600}, {800, 600}});
+  EXPECT_LT(distance(canvas().pixelColor(place), ink), 30) << "the picture lies below what is painted";
+  screen().undo();
+  EXPECT_EQ(canvas().pixelColor(place), traced);
+  screen().undo();
+  EXPECT_EQ(canvas(), blank) << "it is one step";
+  EXPECT_EQ(bridge().numberOfLayers(), 2);
+  EXPECT_EQ(bridge().currentLayerIndex(), 0);
+}
+
 TEST_F(Placing, APhotoIsTakenForTheBackground) {
   struct PlayedCamera : Camera {
     bool works = false, runs = false;

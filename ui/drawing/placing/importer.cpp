@@ -297,10 +297,12 @@ void Importer::pasteInto(Destination destination, const Bytes& pixels) {
     CurrentPaper::shared().choose(kUnderBackground);
     CurrentPaper::shared().setPaper();
   } else {
+    // Who paints on the lowest layer, which is the paper's, would paint below the picture, and goes on above it.
+    if (layerInUse == 0) bridge.addLayerAt(1);
     bridge.addLayerAt(1);
     canvas_.drawFrame();  // a layer is chosen at once, but added in a frame
     bridge.setCurrentLayerIndex(1);
-    if (layerInUse > 0) ++layerInUse;
+    layerInUse = std::max(layerInUse, 1) + 1;
   }
   pasteImageIntoCurrentLayer(canvas_, pixels, screen_.loadBrushAgain);
   below.explain(bridge.currentLayerIndex());
