@@ -110,3 +110,22 @@ TEST_F(PathToolsTest, MasksCutWhatTheySurround) {
   EXPECT_TRUE(isBlank()) << "without points everything is cut";
   EXPECT_TRUE(view->isGroupOpen()) << "until the delegate has laid it down";
 }
+
+TEST_F(PathToolsTest, ACutAroundNothingLeavesNoStep) {
+  QuilloraEngineWrapper::sharedInstance().addLayerAt(1);
+  QuilloraEngineWrapper::sharedInstance().setCurrentLayerIndex(1);
+  choose("fill");
+  stage.drag({{5, 5}, {195, 5}, {195, 115}, {5, 115}, {5, 7}}, 0.5);
+  const QImage whole = shown();
+  choose("cutter");
+  for (const QRectF around : {QRectF(10, 10, 30, 20), QRectF(15, 15, 15, 10)}) {
+    QPainterPath path;
+    path.addRect(around);
+    cut = {};
+    legacyMaskCutterWithPath(*view, path);
+    for (int i = 0; i < 3; ++i) view->display();
+  }
+  EXPECT_TRUE(cut.isNull()) << "the first one has left nothing there";
+  view->undo();
+  EXPECT_LE(largestDifference(shown(), whole), 1);
+}

@@ -22,16 +22,16 @@ void cutOut(QuilloraView& view, int layer, QImage picture, const QPainterPath& p
   painter.scale(scale, scale);
   painter.fillPath(path, Qt::white);
   painter.end();
+  painter.begin(&picture);
+  painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+  painter.drawImage(0, 0, mask);
+  painter.end();
+  if (autocroppedImage(picture).box.isEmpty()) return;  // it would leave a step that undoes nothing
 
   view.quilloraDelegate->viewWillEraseWithMask(view);
   view.setGroupOpen(true);
   Engine_OpenUndoGroup();
   Engine_EraseLayerWithMask(layer, makeBytes(mask.constBits(), mask.sizeInBytes()));
-
-  painter.begin(&picture);
-  painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
-  painter.drawImage(0, 0, mask);
-  painter.end();
   const QSizeF margin = (view.drawableSize() - QSizeF(picture.size())) / (2 * scale);
   if (!view.quilloraDelegate->viewDidCutImage(view, picture, path.translated(margin.width(), margin.height()))) {
     view.setGroupOpen(false);
