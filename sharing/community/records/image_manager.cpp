@@ -96,9 +96,17 @@ void CloudkitImageManager::removeImagefromCache(const QString& post) {
   for (Version version : kLargestFirst) {
     const QString key = keyForRecord(post, version);
     imagesCacheByRecorName_.remove(key);
+    fetched_.remove(key);
     if (QFile file(fileOf(key)); file.exists() && !file.remove())
       qWarning("A picture stays in the cache: %s", qPrintable(file.errorString()));
   }
+}
+
+bool CloudkitImageManager::areUpToDate(const Record& post) const {
+  return std::ranges::all_of(kLargestFirst, [&](Version version) {
+    const QString now = post.text(factsOf(version).field);
+    return fetched_.value(keyForRecord(post.id, version), now) == now;
+  });
 }
 
 void CloudkitImageManager::fetchImagesWith(const QStringList& posts, Version version, Object* owner, Handler handler) {
@@ -112,7 +120,9 @@ void CloudkitImageManager::fetchImagesWith(const QStringList& posts, Version ver
     if (!watchList_.contains(key)) missing << post;
     watchList_[key] << Watcher{owner, handler};
   }
-  if (!missing.isEmpty()) readFromDisk(missing, version);
+  if (missing.isEmpty()) return;
+  // What a moderator decides about is what everybody sees now.
+  folder_.isModerator() ? download(missing, version) : readFromDisk(missing, version);
 }
 
 void CloudkitImageManager::readFromDisk(const QStringList& posts, Version version) {
@@ -130,10 +140,12 @@ void CloudkitImageManager::readFromDisk(const QStringList& posts, Version versio
     if (!alive) return;
     QStringList missing;
     for (int i = 0; i < posts.size(); ++i) {
-      if (images->at(i).isNull())
+      if (images->at(i).isNull()) {
         missing.append(posts[i]);
-      else
-        performWatchOnRecord({images->at(i), posts[i], version});
+        continue;
+      }
+      fetched_[keyForRecord(posts[i], version)] = {};  // maybe long ago
+      performWatchOnRecord({images->at(i), posts[i], version});
     }
     if (!missing.isEmpty()) download(missing, version);
   });
@@ -176,6 +188,7 @@ void CloudkitImageManager::download(const QStringList& names, Version version) {
 }
 
 void CloudkitImageManager::decode(const Record& post, const QByteArray& data, Version version) {
+  fetched_[keyForRecord(post.id, version)] = post.text(factsOf(version).field);
   auto image = std::make_shared<QImage>();
   auto job = [data, image, version, path = fileOf(keyForRecord(post.id, version))] {
     *image = decoded(data, version);

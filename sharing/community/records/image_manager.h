@@ -33,6 +33,8 @@ class CloudkitImageManager : public CloudkitHelperBase {
   QImage getImageFromCache(const QString& key) const;   // from memory; null if it isn't there
   QImage getCachedImageFor(const QString& post) const;  // the largest version
   void removeImagefromCache(const QString& post);
+  // Whether all of the post's pictures that were fetched are those that it has now. Its poster may exchange them.
+  bool areUpToDate(const Record& post) const;
   qint64 bytesHeld() const { return imagesCacheByRecorName_.totalCost(); }
 
   // For moderators: the post's three pictures, by a quarter turn.
@@ -52,5 +54,6 @@ class CloudkitImageManager : public CloudkitHelperBase {
 
   QString imageCacheDirectory_;
   QCache<QString, QImage> imagesCacheByRecorName_;
+  QHash<QString, QString> fetched_;           // the assets that they came from, by the same keys; empty: nobody knows
   QHash<QString, QList<Watcher>> watchList_;  // a key is here while its picture is under way
 };

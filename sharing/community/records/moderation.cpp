@@ -4,7 +4,11 @@
 
 void CommunityModeration::changeRecord(const QString& name, const QString& key, qint64 value, RecordChange change,
                                        Completion done) {
-  auto apply = [=](Record& record) {
+  const bool isApproval = key != "userFlags" && (key == "hidden" || key == "reported" ? value == 0 : value > 0);
+  const auto hasChanged = std::make_shared<bool>(false);
+  auto apply = [=, this](Record& record) {
+    *hasChanged = isApproval && !folder_.imageManager().areUpToDate(record);
+    if (*hasChanged) return;
     const qint64 now = record.integer(key);
     record.set(key, change == RecordChange::ToValue   ? value
                     : change == RecordChange::AddFlag ? now | value
@@ -12,8 +16,11 @@ void CommunityModeration::changeRecord(const QString& name, const QString& key, 
   };
   database_.update(this, key == "userFlags" ? "Users" : "Images", name, apply,
                    [=, this](Record record, Failure failure) {
+                     if (*hasChanged) folder_.imageManager().removeImagefromCache(name);
                      if (!failure) folder_.remember(record);
-                     done(failure);
+                     if (!*hasChanged) return done(failure);
+                     const QString why = tr("The poster has exchanged this picture.\nLook at it again.");
+                     done(Error{"Community", 0, why.toStdString()});
                    });
 }
 

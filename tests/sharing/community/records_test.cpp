@@ -287,6 +287,32 @@ TEST_P(Community, ModeratorsTurnFeatureAndBan) {
   EXPECT_EQ(sql("SELECT count(*) FROM assets"), "3") << "also the pictures that the moderator made";
 }
 
+TEST_P(Community, ModeratorsChooseOnlyWhatTheyHaveSeen) {
+  post(ada, {"a"});
+  const QString name = nameOf("a");
+  as(mod);
+  folder().setModerator(true);
+  const auto look = [&] {
+    folder().imageManager().fetchImageWith(name, CloudkitImageVersion::Thumbnail, &mod, [](auto&) {});
+    wait();
+  };
+  const auto feature = [&] {
+    std::optional<bool> worked;
+    folder().changeRecord(name, "featured", 1, RecordChange::ToValue, [&](Failure failure) { worked = !failure; });
+    wait();
+    return worked;
+  };
+  look();
+  sql("INSERT INTO assets SELECT 'new', creator, created, tag, record, field, data FROM assets"
+      " WHERE field = 'thumbnail'");
+  sql(R"(UPDATE "Images" SET thumbnail = 'new', tag = tag + 1)");
+  EXPECT_EQ(feature(), false);
+  EXPECT_EQ(sql(R"(SELECT coalesce(featured, 0) FROM "Images")"), "0");
+  look();
+  EXPECT_EQ(feature(), true);
+  EXPECT_EQ(sql(R"(SELECT featured FROM "Images")"), "1");
+}
+
 TEST_P(Community, StrangeRecordsHarmNothing) {
   post(ada, {"a"});
   sql(R"(UPDATE "Images" SET id = '../../evil', "voteCount" = -5, title = '%00a%0A%E2%80%AEb', width = '99999999999')");
