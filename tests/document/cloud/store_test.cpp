@@ -1001,6 +1001,29 @@ TEST_F(CloudStore, ASaveComesBetweenTheDrawingsThatMove) {
   EXPECT_EQ(s->host->told, QStringList());
 }
 
+TEST_F(CloudStore, ANewDrawingInAFolderThatIsMovingFollowsIt) {
+  s->drawing(1);
+  s->drawing(2);
+  const QString home = s->folder();
+  ASSERT_TRUE(s->startNew());
+  bool isPainted = false;
+  ASSERT_FALSE(settings().set(kCloudFolderSetting, chosen));
+  CloudFolders::current()->MoveAllFile(true, [&](bool, const std::optional<Error>& error, float) {
+    EXPECT_FALSE(error);
+    if (std::exchange(isPainted, true)) return;
+    s->paint(1, 3);
+    s->store->saveWithSynchronization(false);
+  });
+  for (int i = 0; i < 3; ++i) look();
+  EXPECT_FALSE(QFileInfo::exists(home));
+  EXPECT_EQ(QFileInfo(onCanvas()).path(), s->folder());
+  EXPECT_EQ(packagesIn(s->folder()).size(), 3);
+  s->paint(1, 4);
+  EXPECT_TRUE(s->save());
+  EXPECT_EQ(packagesIn(s->folder()).size(), 3);
+  EXPECT_EQ(s->host->told, QStringList());
+}
+
 TEST_F(CloudStore, WithoutItsDriveADrawingIsSavedAtHomeAndFollowsLater) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
