@@ -54,6 +54,7 @@ int main(int argc, char** argv) {
                .tall = kind == "tall-phone"});
   logicalScreen().takeShapeOf(windowSize(options.value(window)));
   if (options.isSet(pictures)) stage.app().shared<SamplePictures>().files = options.value(pictures).split(',');
+  stage.app().device.languages = {options.value(language)};
   stage.app().bundle.setLanguage(options.value(language));
   const QString screen = words.takeFirst(), file = words.takeFirst();
   try {
