@@ -10,8 +10,12 @@ namespace {
 
 // In tremors.
 constexpr float kReach = 30;
-constexpr float kOff = 0.6f;    // that the line may lie beside its curve, in the root of the mean square
-constexpr float kAgree = 0.2f;  // between two curves through it
+constexpr float kOff = 0.8f;     // that the line may lie beside its curve, in the root of the mean square
+constexpr float kApart = 0.26f;  // that another curve through it may lie beside that one
+constexpr float kMost = 5;       // of a hand that trembles more
+constexpr float kUnrest = 10;    // most of a tremor goes in the filter that rounds corners
+
+constexpr std::size_t kReport = 4;  // points that it makes of a report
 
 constexpr float kNarrower = 0.6f;                 // where there is more than one curve: less of the line is simpler
 constexpr int kSide = 8, kCount = 2 * kSide + 1;  // places that are looked at, before and after
@@ -57,12 +61,19 @@ Vec2 PartOf(const Places& places, const Shape& shape) {
   return sum * (1 / shape.squares);
 }
 
-// Where the curve that the places lie on is at one of them: none where they lie on more than one.
-std::optional<Vec2> PlaceOnCurve(const Places& places, float at, float tremor) {
+struct Guess {
+  Vec2 place;
+  float sure = 0;  // 0 to 1: the line would have steps where one more or less counts
+};
+
+// Where the curve that the places lie on is at one of them, unless they lie on more than one.
+Guess PlaceOnCurve(const Places& places, float at, float tremor) {
   const auto square = [](Vec2 v) { return v.x * v.x + v.y * v.y; };
   const auto part = [&](int shape) { return PartOf(places, kShapes[shape]) * kShapes[shape].Between(at); };
+  const auto sure = [&](float far, float farthest) { return std::clamp(2 - 2 * far / (farthest * tremor), 0.f, 1.f); };
   const Vec2 other = part(Turn) + part(Wave);
-  if (Length(other) > kAgree * tremor) return {};
+  const float agrees = sure(Length(other), kApart);
+  if (agrees == 0) return {};
   Vec2 place = other * 0.5f;  // between the curve with it and the one without, which trembles less
   float off = 0;
   for (const Vec2 reported : places) off += square(reported);
@@ -71,8 +82,15 @@ std::optional<Vec2> PlaceOnCurve(const Places& places, float at, float tremor) {
     place = place + share * kShapes[shape].Between(at);
     off -= square(share) * kShapes[shape].squares;
   }
-  if (off > kCount * kOff * kOff * tremor * tremor) return {};
-  return place;
+  const float far = Length(place);
+  return {place * (far > tremor ? tremor / far : 1), agrees * sure(std::sqrt(std::max(off, 0.f) / kCount), kOff)};
+}
+
+// How far the middle one of three points lies beside the other two, and on which side.
+float Beside(Vec2 a, Vec2 b, Vec2 c) {
+  const Vec2 ab = b - a, ac = c - a;
+  const float longest = std::max({Length(ab), Length(ac), Length(c - b)});
+  return longest > 0 ? (ab.x * ac.y - ab.y * ac.x) / longest : 0;
 }
 
 }  // namespace
@@ -97,13 +115,19 @@ float SmoothedLine::Append(Vec2 point) {
   if (points_.empty()) return points_.push_back({point}), 0;
   const Passed& last = points_.back();
   const float way = last.way + Length(point - last.point);
-  points_.push_back({point, way, last.sum.And(last.point, point, double(way) - last.way)});
+  Passed next{point, way, last.sum.And(last.point, point, double(way) - last.way), last.unrest};
+  if (const std::size_t count = points_.size(); count >= 2 * kReport) {
+    const Passed& middle = points_[count - kReport];
+    next.beside = Beside(points_[count - 2 * kReport].point, middle.point, point);
+    next.unrest -= (double(way) - last.way) * next.beside * middle.beside;
+  }
+  points_.push_back(next);
   return way;
 }
 
 void SmoothedLine::ForgetBefore(float way) {
   way -= Reach();
-  while (points_.size() > 2 && points_[1].way < way) points_.pop_front();
+  while (points_.size() > 2 * kReport && points_[1].way < way) points_.pop_front();
 }
 
 SmoothedLine::Point SmoothedLine::FirstFrom(double way) const {
@@ -120,11 +144,20 @@ SmoothedLine::Sum SmoothedLine::SumTo(double way, Point& next) const {
   return before.sum.And(before.point, before.point + (next->point - before.point) * part, step);
 }
 
+// A line that is meant turns to one side for a while. One that trembles turns to and fro with each report.
+float SmoothedLine::TremorAround(float way) const {
+  const Passed &from = *FirstFrom(way - Reach()), &to = *FirstFrom(std::min(way + Reach(), points_.back().way));
+  const double unrest = (to.unrest - from.unrest) / std::max(double(to.way) - from.way, 1e-6);
+  return std::clamp(kUnrest * float(std::sqrt(std::max(unrest, 0.))), tremor_, kMost * tremor_);
+}
+
 Vec2 SmoothedLine::PlaceOf(Vec2 point, float way) const {
   if (tremor_ <= 0) return point;
-  const float passed = way - points_.front().way, left = points_.back().way - way;
+  const float tremor = TremorAround(way), passed = way - points_.front().way, left = points_.back().way - way;
+  Vec2 place = point;
+  float unsure = 1;
   // Corners stay where they are: there is less and less of the same curve around them.
-  for (float reach = std::min(Reach(), std::max(passed, left)); reach > tremor_; reach *= kNarrower) {
+  for (float reach = std::min(Reach(), std::max(passed, left)); reach > tremor_ && unsure > 0; reach *= kNarrower) {
     // The mean of each stretch: single places would beat with the stairs of a mouse.
     const float before = std::min(reach, passed), after = std::min(reach, left);
     const double start = double(way) - before, stretch = (double(before) + after) / kCount;
@@ -136,12 +169,11 @@ Vec2 SmoothedLine::PlaceOf(Vec2 point, float way) const {
       places[i] = Vec2{float((sum.x - last.x) / stretch), float((sum.y - last.y) / stretch)} - point;
       last = sum;
     }
-    const auto place = PlaceOnCurve(places, float(before / stretch) - 0.5f, tremor_);
-    if (!place) continue;
-    const float far = Length(*place);
-    return point + *place * (far > tremor_ ? tremor_ / far : 1);
+    const Guess guess = PlaceOnCurve(places, float(before / stretch) - 0.5f, tremor);
+    place = place + guess.place * (unsure * guess.sure);
+    unsure *= 1 - guess.sure;
   }
-  return point;
+  return place;
 }
 
 }  // namespace engine

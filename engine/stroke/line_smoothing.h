@@ -33,10 +33,13 @@ class SmoothedLine {
     Vec2 point;
     float way = 0;
     Sum sum;
+    double unrest = 0;  // sum of how much it has turned to and fro
+    float beside = 0;   // how far the last report lies beside this one and the one before
   };
   using Point = std::deque<Passed>::const_iterator;
   Point FirstFrom(double way) const;
   Sum SumTo(double way, Point& next) const;  // the first point from there on, looked for from the one that is given
+  float TremorAround(float way) const;
 
   std::deque<Passed> points_;
   float tremor_ = 0;

@@ -130,6 +130,48 @@ TEST(SmoothedLine, HandwritingStaysAsHighWhileTremorGoes) {
   EXPECT_LT(levels(straight + 30, line.size() - 30), 0.2f);  // of some 0.6
 }
 
+std::vector<Vec2> WithRoundCorners(const std::vector<Vec2>& reported) {
+  Chaikin filter;
+  std::vector<Vec2> line{reported.front()};
+  filter.Process({}, reported, line);
+  return line;
+}
+
+// Some hands tremble more than most. No piece of their line may be rough where the rest is calm.
+TEST(SmoothedLine, StrongTremorLeavesNoRoughSpots) {
+  constexpr int kPiece = 100;  // points, of 25 reports
+  for (const float strength : {0.1f, 0.3f, 0.45f}) {
+    std::mt19937 random(3);
+    std::normal_distribution<float> tremor(0, strength);
+    std::vector<Vec2> reported;
+    for (int i = 0; i < 500; ++i) reported.push_back({float(i) + tremor(random), tremor(random)});
+    const auto places = SmoothedLine::Of(WithRoundCorners(reported), 0.45f);
+    float roughest = 0;
+    for (std::size_t i = kPiece; i + 2 * kPiece < places.size(); i += kPiece / 4) {
+      const auto [low, high] = std::ranges::minmax(std::span(places).subspan(i, kPiece), {}, &Vec2::y);
+      roughest = std::max(roughest, high.y - low.y);
+    }
+    EXPECT_LT(roughest, 2 * strength);  // of some 4
+  }
+}
+
+// How much of the line around a place counts for it changes on the way.
+TEST(SmoothedLine, HasNoSteps) {
+  std::mt19937 random(3);
+  std::uniform_real_distribution<float> start(0, 1);
+  float highest = 0;
+  for (int line = 0; line < 100; ++line) {
+    std::vector<Vec2> reported;  // a quick and flat curve by mouse
+    const Vec2 from{start(random), start(random)};
+    for (float x = 0; x < 180; x += 5)
+      reported.push_back({std::round(from.x + x), std::round(from.y + 10 * x / 180 * (1 - x / 180))});
+    const auto places = SmoothedLine::Of(WithRoundCorners(reported), 1.2f);
+    for (std::size_t i = 4; i + 2 < places.size(); ++i)
+      highest = std::max(highest, std::abs(places[i - 1].y - 2 * places[i].y + places[i + 1].y));
+  }
+  EXPECT_LT(highest, 0.12);
+}
+
 // While a line is drawn it ends in each place for a moment, and what is reported there is a little off.
 TEST(SmoothedLine, ItsEndNeitherWagsNorBends) {
   constexpr float kPixel = 0.7f, kRadius = 150, kStep = 0.5f;  // pixels: some are told twice
