@@ -18,7 +18,7 @@ class ShaderProgram;
 struct Segment {
   Vec2 from, to;
   float progress = 1;            // length of the batch of points up to this segment's end ÷ length of the whole batch
-  std::optional<Vec2> bristles;  // the direction that they are drawn in, where it is known to be another than the way
+  std::optional<Vec2> bristles;  // the direction that they are drawn in, or its opposite; none: that of the way
 };
 
 // Parameters that animators drive.

@@ -1,3 +1,6 @@
+// Each way to hold the brush has its price: to be drawn askew, and to turn. The cheapest one is looked for from step to
+// step, for each angle that it may end at. What all of these have in common is decided.
+
 #include "engine/stroke/bristle_angles.h"
 
 #include <algorithm>
@@ -7,9 +10,6 @@
 #include <numbers>
 #include <numeric>
 
-// Each way to hold the brush has its price: to be drawn askew, and to turn. The cheapest one is looked for from step to
-// step, for each angle that it may end at. What all of these have in common is decided.
-
 namespace engine {
 namespace {
 
@@ -17,6 +17,9 @@ constexpr int kCount = 64;  // angles in half a turn
 constexpr float kUnit = std::numbers::pi_v<float> / kCount;
 constexpr float kSideways = std::numbers::pi_v<float> / 2;
 constexpr float kTurn = 0.45f;  // the price of a radian, where that of being drawn sideways for one radius is 1
+// In canvas points. A hand that holds a broader brush makes no larger hooks. And where two ways cost the same for long,
+// the best one so far is taken: stamps of a broad brush are dear to draw again and again.
+constexpr float kBroadest = 16, kLongest = 32;
 
 using Prices = std::array<float, kCount>;  // of the cheapest way to come to each angle
 using Angles = std::array<std::uint8_t, kCount>;
@@ -43,35 +46,33 @@ Angles Turn(Prices& prices) {
 
 }  // namespace
 
-BristleAngles FindBristleAngles(std::optional<Vec2> before, std::span<const Vec2> steps, float radius, bool ended) {
+BristleAngles FindBristleAngles(std::optional<Vec2> before, std::span<const Vec2> steps, float radius) {
+  radius = std::clamp(radius, 0.5f, kBroadest);
   Prices prices{};
-  int newest = 0;
-  if (before) {
-    newest = AngleOf(*before);
-    for (int i = 0; i < kCount; ++i) prices[i] = kTurn * Between(i, newest);
-  }
+  if (before)
+    for (int i = 0; i < kCount; ++i) prices[i] = kTurn * Between(i, AngleOf(*before));
   std::vector<Angles> turns;  // after each step
   for (const Vec2 step : steps) {
-    if (const float length = Length(step); length > 0) {
-      newest = AngleOf(step);
-      for (int i = 0; i < kCount; ++i) prices[i] += length / radius * std::sqrt(Between(i, newest) / kSideways);
-    }
+    const float part = Length(step) / radius;
+    for (int i = 0, own = AngleOf(step); i < kCount; ++i) prices[i] += part * std::sqrt(Between(i, own) / kSideways);
     turns.push_back(Turn(prices));
   }
 
   BristleAngles angles{std::vector<Vec2>(steps.size()), 0};
-  int angle = ended ? int(std::ranges::min_element(prices) - prices.begin()) : newest;
+  auto angle = std::size_t(std::ranges::min_element(prices) - prices.begin());
   std::array<bool, kCount> open;  // that the next step may have
   open.fill(true);
+  float way = 0;  // from there to the end
   for (std::size_t i = steps.size(); i-- > 0;) {
-    if (ended || i + 1 < steps.size()) angle = turns[i][angle];
-    angles.drawn[i] = DirectionOf(angle);
+    angle = turns[i][angle];
+    angles.drawn[i] = DirectionOf(int(angle));
     if (angles.decided > 0) continue;
     std::array<bool, kCount> here{};
     for (int next = 0; next < kCount; ++next)
       if (open[next]) here[turns[i][next]] = true;
-    if (std::ranges::count(here, true) == 1) angles.decided = i + 1;
+    if (way >= kLongest || std::ranges::count(here, true) == 1) angles.decided = i + 1;
     open = here;
+    way += Length(steps[i]);
   }
   return angles;
 }

@@ -12,11 +12,11 @@ namespace engine {
 
 struct BristleAngles {
   std::vector<Vec2> drawn;  // a unit vector for each step: the direction, or its opposite
-  std::size_t decided = 0;  // so many of them stay, whatever comes next
+  std::size_t decided = 0;  // so many of them stay, whatever comes next: the next call may begin behind them
 };
 
-// `steps` lead on from where the bristles were drawn in the direction `before`: none where the stroke begins. While it
-// goes on it is looked at as if it kept its newest direction. `radius` is half the brush's width.
-BristleAngles FindBristleAngles(std::optional<Vec2> before, std::span<const Vec2> steps, float radius, bool ended);
+// `steps` lead on from where the bristles were drawn in the direction `before`: none where the stroke begins. `radius`
+// is half the brush's width.
+BristleAngles FindBristleAngles(std::optional<Vec2> before, std::span<const Vec2> steps, float radius);
 
 }  // namespace engine

@@ -120,15 +120,13 @@ std::size_t StrokeTail::CountDrawn() const {
   return count;
 }
 
-std::size_t StrokeTail::TurnBristles(bool ended) {
-  constexpr float kLongest = 32;  // canvas points: it is dear to draw a broad brush's stamps again and again
+std::size_t StrokeTail::TurnBristles() {
   if (!hasBristles_) return points_.size();
   std::vector<Vec2> steps;
   for (std::size_t i = 1; i < points_.size(); ++i) steps.push_back(points_[i].place - points_[i - 1].place);
-  const float radius = std::max(renderer_.preset.GetSize(), 1.f) / 2;
-  const BristleAngles angles = FindBristleAngles(points_.front().bristles, steps, radius, ended);
+  const auto angles = FindBristleAngles(points_.front().bristles, steps, renderer_.preset.GetSize() / 2);
   for (std::size_t i = 1; i < points_.size(); ++i) points_[i].bristles = angles.drawn[i - 1];
-  return std::max(angles.decided + 1, FirstWithin(kLongest, 0));
+  return angles.decided + 1;
 }
 
 // So the stroke would end if the hand were lifted now.
@@ -233,7 +231,7 @@ void StrokeTail::Draw(bool ended, Rect& touched) {
   line_.SetTremor(refines_ ? r.input.Tremor() : 0);
   const float changing = std::max(r.preset.TailLength(), line_.Reach());
   std::size_t open = points_.size(), tip = open;  // where what may change begins, and what does in each frame
-  const std::size_t turning = TurnBristles(ended);
+  const std::size_t turning = TurnBristles();
   if (known_ < 1) {
     open = tip = 1;
   } else if (!ended) {

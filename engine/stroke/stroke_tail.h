@@ -71,9 +71,9 @@ class StrokeTail {
   float KnownWidth() const;
   float ShownAt(const Width&, float time) const;
   std::size_t FirstWithin(float way, float time) const;
-  std::size_t CountUnchanged() const;    // stretches
-  std::size_t CountDrawn() const;        // points of them
-  std::size_t TurnBristles(bool ended);  // gives the first point where they may still change
+  std::size_t CountUnchanged() const;  // stretches
+  std::size_t CountDrawn() const;      // points of them
+  std::size_t TurnBristles();          // gives the first point where they may still change
   bool ReachHand();
   void DrawPoints(std::size_t begin, std::size_t end, Rect& touched);
   void SetPoints(std::size_t begin, std::size_t end);

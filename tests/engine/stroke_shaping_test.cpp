@@ -244,15 +244,32 @@ TEST(BristleAngles, TheyTurnWhereANewDirectionLasts) {
                         {"a hook", Bend(0, kPi / 2, 6), false},      {"a corner", Bend(0, kPi / 2, 30), true},
                         {"a circle", Bend(20, 2 * kPi, 0), true},    {"a way round", Bend(20, kPi, 30), true}};
   for (const Case& c : cases) {
-    const auto drawn = FindBristleAngles({}, c.steps, kRadius, true).drawn;
+    const auto drawn = FindBristleAngles({}, c.steps, kRadius).drawn;
     for (std::size_t i = 0; i < drawn.size(); ++i)
       EXPECT_LT(Askew(drawn[i], c.turn ? c.steps[i] : Vec2{1, 0}), kLittle) << c.what << " at " << i;
   }
 }
 
+// As it is drawn: bit by bit, and what is decided is forgotten.
+TEST(BristleAngles, BroadBrushesTurnAsSoonAsOthers) {
+  for (const float radius : {3, 13, 40, 200}) {
+    const std::vector<Vec2> corner = Bend(1, kPi / 2, 60);
+    std::optional<Vec2> drawn;
+    std::size_t begin = 0;
+    for (std::size_t end = 1; end <= corner.size(); ++end) {
+      const auto angles = FindBristleAngles(drawn, std::span(corner).subspan(begin, end - begin), radius);
+      if (angles.decided > 0) drawn = angles.drawn[angles.decided - 1];
+      begin += angles.decided;
+      ASSERT_LT(end - begin, 100u) << radius;  // 50 points
+    }
+    EXPECT_LT(Askew(*drawn, {0, 1}), 0.1f) << radius;
+  }
+}
+
 TEST(BristleAngles, WhatIsDecidedStays) {
+  constexpr float kRadius = 4;
   const std::vector<Vec2> straight(100, Vec2{0.8f, 0.6f});
-  EXPECT_GT(FindBristleAngles(Vec2{1, 0}, straight, 13, false).decided, 90u);  // the rest is drawn in each frame
+  EXPECT_GT(FindBristleAngles(Vec2{1, 0}, straight, kRadius).decided, 90u);  // the rest is drawn in each frame
   std::mt19937 random(7);
   for (int round = 0; round < 20; ++round) {
     std::vector<Vec2> steps;
@@ -262,9 +279,9 @@ TEST(BristleAngles, WhatIsDecidedStays) {
       direction += turning;
       steps.push_back({std::cos(direction), std::sin(direction)});
     }
-    const auto all = FindBristleAngles({}, steps, 13, true).drawn;
+    const auto all = FindBristleAngles({}, steps, kRadius).drawn;
     for (std::size_t now = 1; now < steps.size(); ++now) {
-      const auto angles = FindBristleAngles({}, std::span(steps).first(now), 13, false);
+      const auto angles = FindBristleAngles({}, std::span(steps).first(now), kRadius);
       for (std::size_t i = 0; i < angles.decided; ++i) ASSERT_EQ(angles.drawn[i], all[i]) << now << ", " << i;
     }
   }
