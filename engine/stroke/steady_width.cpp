@@ -40,6 +40,14 @@ void SteadyWidth::ForgetBefore(float time) {
   while (passed_.size() > 1 && passed_[1].time < time - kReach) passed_.pop_front();
 }
 
+float SteadyWidth::Change() const {
+  constexpr float kLately = 30;  // milliseconds, or else the steps of a mouse would be seen
+  const Passed& last = passed_.back();
+  auto since = passed_.rbegin();
+  while (last.time - since->time < kLately && since + 1 != passed_.rend()) ++since;
+  return (last.width - since->width) / std::max(last.time - since->time, kLately);
+}
+
 float SteadyWidth::LeastAt(float time) const {
   const auto next = std::ranges::lower_bound(passed_, time, {}, &Passed::time);
   if (next == passed_.begin()) return passed_.front().least;

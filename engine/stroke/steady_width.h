@@ -31,7 +31,13 @@ class SteadyWidth {
   void Append(float time, float width);  // as the speed gives it
   void ForgetBefore(float time);         // of points that nobody will ask for
   float At(float time) const;
-  float Newest() const { return passed_.back().width; }
+
+  bool IsEmpty() const { return passed_.empty(); }
+  struct Given {
+    float time, width;
+  };
+  Given Newest() const { return {passed_.back().time, passed_.back().width}; }
+  float Change() const;  // of what the speed gave last, in a millisecond
 
  private:
   struct Passed {

@@ -23,26 +23,13 @@ std::vector<StrokeTail::Width> StrokeTail::WidthsBySpeed() const {
   for (std::size_t i = 0; i < speeds.size(); ++i) {
     const Curve& width = speeds[i]->speed;
     const auto [thin, thick] = std::minmax(width.fromValue, width.toValue);
-    if (speeds[i]->key == Key::BrushWidth && thick > kMuch * thin) widths.push_back({i, thin, {}});
+    if (speeds[i]->key == Key::BrushWidth && thick > kMuch * thin) widths.push_back({i, {thin, thick}});
   }
   return widths;
 }
 
-// Hands begin slowly, and slow means thick: quick lines would shrink while they are looked at. So they soak in, until
-// the hand is quick.
-float StrokeTail::KnownWidth() const {
-  constexpr float kUnknown = 75, kKnown = 350;  // milliseconds
-  constexpr float kThin = 1.1f;                 // of the least width: the hand is quick
-  const auto isThin = [](const Width& width) { return width.steady.Newest() < kThin * width.least; };
-  if (known_ == 1 || std::ranges::all_of(widths_, isThin)) return 1;
-  const auto& context = renderer_.context;
-  const auto age = float(std::max(context.now, context.input.time) - begun_);
-  const float x = std::clamp((age - kUnknown) / (kKnown - kUnknown), 0.f, 1.f);
-  return x * x * (3 - 2 * x);
-}
-
-float StrokeTail::ShownAt(const Width& width, float time) const {
-  return std::lerp(width.least, width.steady.At(time), known_);
+bool StrokeTail::IsSoakingIn() const {
+  return std::ranges::any_of(widths_, [](const Width& width) { return width.shown.IsSoakingIn(); });
 }
 
 void StrokeTail::Begin(bool masks) {
@@ -57,9 +44,7 @@ void StrokeTail::Begin(bool masks) {
   if (refines_) widths_ = WidthsBySpeed();
   const auto hasBristles = [](const Brush* leaf) { return leaf->stroke.oriented && leaf->stroke.reversible; };
   hasBristles_ = std::ranges::any_of(r.preset.brush().GetLeafBrushes(), hasBristles);
-  begun_ = r.context.input.time;
-  known_ = widths_.empty() ? 1 : 0;
-  clock_.Begin(r.ViewToCanvas(r.input.strokeStart), begun_);
+  clock_.Begin(r.ViewToCanvas(r.input.strokeStart), r.context.input.time);
 }
 
 void StrokeTail::End() {
@@ -80,7 +65,8 @@ void StrokeTail::Collect() {
     points_.push_back(std::move(point));
   };
   const auto addWidths = [&] {
-    for (Width& width : widths_) width.steady.Append(points_.back().time, points_.back().states[width.state].speed);
+    const Point& last = points_.back();
+    for (Width& width : widths_) width.shown.Append(last.time, last.states[width.state].speed, sample.time);
   };
   if (points_.empty()) {
     const Vec2 start = r.input.strokePoints.front();
@@ -106,7 +92,7 @@ std::size_t StrokeTail::FirstWithin(float way, float time) const {
 std::size_t StrokeTail::CountUnchanged() const {
   auto point = points_.begin();
   const auto isUnchanged = [&](const Width& width) {
-    return ShownAt(width, point->time) == point->states[width.state].speed;
+    return width.shown.At(point->time) == point->states[width.state].speed;
   };
   for (std::size_t count = 0; count < stretches_.size(); ++count)
     for (std::size_t i = 0; i < stretches_[count].points; ++i)
@@ -146,7 +132,7 @@ void StrokeTail::SetPoints(std::size_t begin, std::size_t end) {
   if (begin == 1 && points_.front().way == 0) begin = 0;  // where the stroke starts
   for (std::size_t i = begin; i < end; ++i) {
     Point& point = points_[i];
-    for (const Width& width : widths_) point.states[width.state].speed = ShownAt(width, point.time);
+    for (const Width& width : widths_) point.states[width.state].speed = width.shown.At(point.time);
     point.drawn = line_.PlaceOf(point.place, point.way);
   }
 }
@@ -225,16 +211,15 @@ void StrokeTail::Draw(bool ended, Rect& touched) {
   auto& r = renderer_;
   BrushBase& brush = r.preset.brush();
   if (points_.empty()) return;
-  known_ = ended ? 1 : KnownWidth();
+  for (Width& width : widths_)
+    ended ? width.shown.Finish() : width.shown.Foresee(std::max(r.context.now, r.context.input.time));
   TakeBackChanged(touched);
 
   line_.SetTremor(refines_ ? r.input.Tremor() : 0);
   const float changing = std::max(r.preset.TailLength(), line_.Reach());
   std::size_t open = points_.size(), tip = open;  // where what may change begins, and what does in each frame
   const std::size_t turning = TurnBristles();
-  if (known_ < 1) {
-    open = tip = 1;
-  } else if (!ended) {
+  if (!ended) {
     open = std::min(turning, FirstWithin(changing, widths_.empty() ? 0 : SteadyWidth::kReach));
     tip = std::max(std::min(turning, FirstWithin(changing, 0)), CountDrawn() + 1);
   }
@@ -274,7 +259,7 @@ void StrokeTail::Draw(bool ended, Rect& touched) {
   r.context.input = newest;
   if (isHeldBack) points_.pop_back(), line_.TakeBack();
   line_.ForgetBefore(points_.front().way);
-  for (Width& width : widths_) width.steady.ForgetBefore(points_.front().time);
+  for (Width& width : widths_) width.shown.ForgetBefore(points_.front().time);
 }
 
 }  // namespace engine

@@ -7,11 +7,10 @@
 //   what comes next tells where the hand was meant        SmoothedLine::Reach()
 //   … and whether bristles turn with it                   until FindBristleAngles() has decided
 //   … and how thick a line without pressure was meant     SteadyWidth::kReach
-//   nobody knows yet how quick a young line will be       KnownWidth() < 1
 //
 // The last two only count for lines with an edge in which they can be seen.
-// The first four change it in each frame: that is the tip. The last one rarely does, so the line before the tip stays
-// as it was drawn, a stretch for each frame, until one of them turns out too thick.
+// The first four change it in each frame: that is the tip. The last one only does while the hand gets quicker, so the
+// line before the tip stays as it was drawn, a stretch for each frame, until one of them turns out too thick.
 
 #include <deque>
 #include <functional>
@@ -19,8 +18,8 @@
 #include "engine/brush/animators.h"
 #include "engine/geometry.h"
 #include "engine/layers/layer_patch.h"
+#include "engine/stroke/foreseen_width.h"
 #include "engine/stroke/line_smoothing.h"
-#include "engine/stroke/steady_width.h"
 #include "engine/stroke/stroke_context.h"
 
 namespace engine {
@@ -42,7 +41,7 @@ class StrokeTail {
   bool LeadsLine() const { return exists_ && refines_; }  // to where it was meant
   void Collect();                                         // the points that have come in
   void Draw(bool ended, Rect& touched);
-  bool IsSoakingIn() const { return known_ < 1 && !points_.empty(); }  // it gets thicker, also where the hand rests
+  bool IsSoakingIn() const;  // it gets thicker, also where the hand rests
 
  private:
   struct Point {
@@ -56,8 +55,7 @@ class StrokeTail {
   };
   struct Width {
     std::size_t state;  // the animator's
-    float least;        // that a speed gives
-    SteadyWidth steady;
+    ForeseenWidth shown;
   };
   struct Stretch {
     std::size_t points = 0;
@@ -68,8 +66,6 @@ class StrokeTail {
 
   bool HidesItsEdge() const;
   std::vector<Width> WidthsBySpeed() const;
-  float KnownWidth() const;
-  float ShownAt(const Width&, float time) const;
   std::size_t FirstWithin(float way, float time) const;
   std::size_t CountUnchanged() const;  // stretches
   std::size_t CountDrawn() const;      // points of them
@@ -91,8 +87,6 @@ class StrokeTail {
   SmoothedLine line_;
   DrawingClock clock_;
   std::vector<Width> widths_;
-  std::int64_t begun_ = 0;         // milliseconds
-  float known_ = 1;                // how much of the widths is shown, beyond the least
   std::deque<Stretch> stretches_;  // before the tip; the brush has saved its state at the begin of each
   Stretch tip_, spare_;            // one whose memory the next can have
 };
