@@ -154,13 +154,18 @@ TEST_F(FineGesturesTest, ALineThatStraightensKeepsItsThickness) {
     for (int y = 0; y < picture.height(); ++y) thick += isRed(picture.pixelColor(picture.width() / 2, y));
     return thick;
   };
-  for (const double seconds : {0.2, 0.5, 2.}) {
+  struct Part {
+    double to, seconds;
+  };
+  using Hand = QList<Part>;
+  for (const Hand& hand : {Hand{{180, 0.2}}, {{180, 0.5}}, {{180, 2}}, {{40, 0.4}, {170, 0.15}, {180, 0.3}}}) {
     stage.down({20, 60});
     stage.step(0.2);  // before it begins
-    stage.move({180, 60}, seconds);
+    for (const Part& part : hand) stage.move({part.to, 60}, part.seconds);
     const int before = thickness();
     stage.step(0.8);  // it rests
-    EXPECT_NEAR(thickness(), before, 0.15 * before) << "by finger in " << seconds << " s";
+    EXPECT_NEAR(thickness(), before, 0.15 * before)
+        << "by finger, at first to " << hand[0].to << " in " << hand[0].seconds;
     stage.up();
     EXPECT_EQ(outcome(), "paint");
   }

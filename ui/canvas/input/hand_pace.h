@@ -1,8 +1,10 @@
 #pragma once
-// How quickly and how firmly a hand draws on the whole. Whoever pauses isn't slow.
+// How quickly and how firmly a hand draws on the whole: for most of the way, rather than for most of the time. Each
+// hand is slow at both ends of a line, and whoever pauses isn't slow at all.
 
 #include <QPointF>
 #include <optional>
+#include <vector>
 
 struct Pace {
   double speed;  // drawable pixels a second
@@ -16,7 +18,11 @@ class HandPace {
   std::optional<Pace> mean() const;  // none before the hand has moved
 
  private:
+  struct Stretch {
+    double way = 0, seconds = 0, force = 0;
+  };
+
   QPointF last_;
   double time_ = 0;
-  double way_ = 0, seconds_ = 0, force_ = 0;
+  std::vector<Stretch> stretches_;
 };
