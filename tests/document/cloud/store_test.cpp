@@ -1006,20 +1006,17 @@ TEST_F(CloudStore, ANewDrawingInAFolderThatIsMovingFollowsIt) {
   s->drawing(2);
   const QString home = s->folder();
   ASSERT_TRUE(s->startNew());
-  bool isPainted = false;
+  int saves = 0;
   ASSERT_FALSE(settings().set(kCloudFolderSetting, chosen));
-  CloudFolders::current()->MoveAllFile(true, [&](bool, const std::optional<Error>& error, float) {
+  CloudFolders::current()->MoveAllFile(true, [&](bool done, const std::optional<Error>& error, float) {
     EXPECT_FALSE(error);
-    if (std::exchange(isPainted, true)) return;
-    s->paint(1, 3);
+    if (saves > 0 && !done) return;
+    s->paint(1, 3 + saves++);  // on the way, and before it has followed
     s->store->saveWithSynchronization(false);
   });
   for (int i = 0; i < 3; ++i) look();
   EXPECT_FALSE(QFileInfo::exists(home));
   EXPECT_EQ(QFileInfo(onCanvas()).path(), s->folder());
-  EXPECT_EQ(packagesIn(s->folder()).size(), 3);
-  s->paint(1, 4);
-  EXPECT_TRUE(s->save());
   EXPECT_EQ(packagesIn(s->folder()).size(), 3);
   EXPECT_EQ(s->host->told, QStringList());
 }
