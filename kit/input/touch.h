@@ -31,6 +31,8 @@ class Touch : public Object {
   bool eraser() const { return facts_.eraser; }
   bool isHeld() const { return facts_.held; }
   int tapCount() const { return tapCount_; }
+  // It comes down where a button has just gone that was tapped: as a tap, it was meant for that one.
+  bool isBelated() const { return belated_; }
   View* view() const { return view_.get(); }
   QPointF locationInView(const View* view) const;  // null: the window
   QPointF previousLocationInView(const View* view) const;
@@ -44,6 +46,7 @@ class Touch : public Object {
   TouchFacts facts_;
   QPointF location_, previous_, start_;  // in the window
   int tapCount_ = 1;
+  bool belated_ = false;
   Weak<View> view_;
   Ref<View> keepsView_;  // until the touch has ended
 };

@@ -121,8 +121,10 @@ void Touching::takeOnce(const QList<Window::Input>& changes) {
   }
   for (auto& touch : changed)
     if (isOver(*touch)) {
-      if (const Finger* finger = fingerOf(touch.get()); finger && touch == last_)
+      if (const Finger* finger = fingerOf(touch.get()); finger && touch == last_) {
         lastWasAnswered_ = wasAnswered(*touch, finger->gestures);
+        lastWasOnButton_ = dynamic_cast<const Button*>(touch->view());
+      }
       touch->keepsView_.reset();
       std::erase_if(fingers_, [&](auto& finger) { return finger.touch == touch; });
     }
@@ -138,14 +140,12 @@ void Touching::beginAgain(const Touch& touch) {
   again_.append({finger->id, Phase::Moved, touch.location_, touch.facts_});
 }
 
-// Who clicks twice on a button that closes something, or on a picture that opens, mustn't hit what lies there then,
-// such as a drawing. Nobody can have seen that yet.
-bool Touching::isMeantForWhatHasGone(const Window::Input& change) const {
+bool Touching::isInPlaceOfLast(const Window::Input& change, double pause) const {
   const double now = change.facts.timestamp < 0 ? loop().now() : change.facts.timestamp;
-  return last_ && lastWasAnswered_ && now - lastEnd_ < kTapPause &&
-         QLineF(last_->location_, change.point).length() < kDoubleClickDistance &&
-         window_.root().hitTest(last_->location_) != last_->view();
+  return last_ && now - lastEnd_ < pause && QLineF(last_->location_, change.point).length() < kDoubleClickDistance;
 }
+
+bool Touching::hasLastGone() const { return window_.root().hitTest(last_->location_) != last_->view(); }
 
 Ref<Touch> Touching::begin(const Window::Input& change, QPointF aim) {
   for (auto& finger : fingers_)
@@ -156,7 +156,9 @@ Ref<Touch> Touching::begin(const Window::Input& change, QPointF aim) {
   if (!window_.userInteractionEnabled()) return {};
   window_.root().layoutIfNeeded();
   View* hit = window_.root().hitTest(aim);
-  if (!hit || isMeantForWhatHasGone(change)) return {};
+  // Who clicks twice on a button that closes something, or on a picture that opens, mustn't hit what lies there then.
+  // Nobody can have seen that yet.
+  if (!hit || (lastWasAnswered_ && isInPlaceOfLast(change, kTapPause) && hasLastGone())) return {};
 
   auto touch = make<Touch>();
   touch->facts_ = change.facts;
@@ -164,6 +166,7 @@ Ref<Touch> Touching::begin(const Window::Input& change, QPointF aim) {
   touch->location_ = touch->previous_ = touch->start_ = change.point;
   touch->view_ = hit;
   touch->keepsView_ = touch->view_.lock();
+  touch->belated_ = isInPlaceOfLast(change, kNextTapPause) && (last_->belated_ || (lastWasOnButton_ && hasLastGone()));
   if (last_ && touch->timestamp() - lastEnd_ < kTapPause && QLineF(last_->start_, change.point).length() < kTapDistance)
     touch->tapCount_ = last_->tapCount_ + 1;
   const bool second = !hit->multipleTouchEnabled && !event().touchesForView(hit).isEmpty();
@@ -197,6 +200,7 @@ Ref<Touch> Touching::moveOn(const Window::Input& change) {
     touch.facts_.timestamp = time;
     if (change.phase == Phase::Cancelled) return finger.touch;  // nobody knows more of it than what came last
     touch.location_ = change.point;
+    if (QLineF(touch.start_, change.point).length() >= kDoubleClickDistance) touch.belated_ = false;  // no tap
     if (change.phase == Phase::Ended) {
       last_ = finger.touch;
       lastEnd_ = touch.timestamp();

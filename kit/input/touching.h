@@ -7,6 +7,7 @@
 // Taps that follow each other within this time (seconds) and distance (points) are a row.
 constexpr double kTapPause = 0.35, kTapDistance = 40;
 constexpr double kDoubleClickDistance = 20;  // the second click of a mouse or a finger that stays in its place
+constexpr double kNextTapPause = 1;          // who taps a button again and again looks at what it does, not at it
 
 class Touching {
  public:
@@ -35,7 +36,8 @@ class Touching {
   using Operation = void (View::*)(const Touches&, const TouchEvent&);
   void takeOnce(const QList<Window::Input>& changes);
   Ref<Touch> begin(const Window::Input& change, QPointF aim);
-  bool isMeantForWhatHasGone(const Window::Input& change) const;
+  bool isInPlaceOfLast(const Window::Input& change, double pause) const;
+  bool hasLastGone() const;
   Ref<Touch> moveOn(const Window::Input& change);
   void cancelLost();
   void toGestures(const Touches& changed, const TouchEvent& event);
@@ -51,4 +53,5 @@ class Touching {
   Ref<Touch> last_;  // a tap soon after and close by is the next of a row
   double lastEnd_ = -10;
   bool lastWasAnswered_ = false;  // by a control or a tap
+  bool lastWasOnButton_ = false;
 };

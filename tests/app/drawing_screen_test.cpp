@@ -122,6 +122,51 @@ TEST_F(Presets, ATapWithAFillingPresetFillsTheArea) {
   EXPECT_EQ(canvas().pixelColor(800, 450), outside);
 }
 
+// Who taps on "redo" again and again looks at the drawing, not at the button.
+TEST_F(Presets, TapsWhereAButtonHasJustGoneLeaveNoMark) {
+  const auto touch = [&](QPointF from, QPointF to, TouchKind kind) {
+    stage->window().touch(1, Phase::Began, from, {.kind = kind});
+    stage->step(0.05);
+    stage->window().touch(1, Phase::Moved, to, {.kind = kind});
+    stage->step(0.05);
+    stage->window().touch(1, Phase::Ended, to, {.kind = kind});
+    wait(0.4);
+  };
+  const std::pair<const char*, std::function<void()>> tools[] = {
+      {"a pen", [&] { tap("tool.pen"); }}, {"a bucket", [&] {
+                                              for (const char* button : {"tool.decal", "tool.decal", "pattern.fill"})
+                                                tap(button);
+                                              screen().popAllBoxAndMenu(false);
+                                            }}};
+  for (const auto& [name, take] : tools) {
+    tap("tool.pencil");
+    paint({{300, 300}, {500, 300}});
+    take();
+    const QImage painted = canvas();
+    QPointF redo;
+    for (const TouchKind kind : {TouchKind::Finger, TouchKind::Mouse, TouchKind::Pen}) {
+      screen().undo();
+      wait(1);
+      redo = stage->place("redo");
+      for (int taps = 0; taps < 4; ++taps) touch(redo, redo + QPointF(1, 0), kind);
+      EXPECT_TRUE(canvas() == painted) << name << ", " << int(kind);
+    }
+    wait(1);
+    touch(redo, redo, TouchKind::Finger);
+    EXPECT_FALSE(canvas() == painted) << "later it is meant";
+  }
+
+  load("marker.02");
+  paint({{300, 300}, {500, 300}});
+  const QImage painted = canvas();
+  screen().undo();
+  wait(0.3);
+  const QPointF redo = stage->place("redo");
+  touch(redo, redo, TouchKind::Pen);
+  stage->pen({{redo}, {redo - QPointF(0, 80)}});
+  EXPECT_FALSE(canvas() == painted) << "a stroke isn't lost";
+}
+
 TEST_F(Presets, ControlsStepAsideWhileDrawingIfTheUserWantsThat) {
   stage->app().defaults.set("QuilloraInfoEnableAutoHide~ipad", true);
   wait(0.1);

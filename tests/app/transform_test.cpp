@@ -197,7 +197,7 @@ TEST_F(Transform, ALayerThatCoversEverythingCanBeLaidDown) {
   const QImage before = canvas();
   lift(1);
   photo("the paper floats");
-  tap(kOk.x(), kOk.y());
+  tap(kOk.x(), kOk.y(), 1.1);
   EXPECT_FALSE(Engine_HasSticker());
   EXPECT_EQ(canvas(), before);
   tap(kOk.x(), kOk.y());

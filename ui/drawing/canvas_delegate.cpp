@@ -24,13 +24,14 @@ bool gesturesUndo(const QuilloraView& canvas) {
 
 // --- Touches -----------------------------------------------------------------------------------------------------
 
-bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) {
+bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch& touch, const TouchEvent&) {
   if (!QuilloraDocument::currentDocument() || screen_.isPaused() || screen_.isGalleryOnScreen() || app().inBackground())
     return false;
   paints_ = true;
-  // A tap beside a menu closes it and must leave no mark, on a phone also beside a box. A stroke is drawn as ever.
-  touchClosedPanel_ =
-      screen_.guides().isPanelOpen() || (app().device.isPhone() ? controls_.isPanelOpen() : controls_.isMenuOpen());
+  // A tap beside a menu closes it and must leave no mark, on a phone also beside a box. Nor must one that was meant for
+  // a button that has just gone. A stroke is drawn as ever.
+  isTapMeantElsewhere_ = touch.isBelated() || screen_.guides().isPanelOpen() ||
+                         (app().device.isPhone() ? controls_.isPanelOpen() : controls_.isMenuOpen());
   // With the brush settings open both stay, so that a setting can be tried at once.
   if (app().device.isPhone() || !FullScreenPastelPopupViewController::currentViewController())
     controls_.popAllBoxAndMenu(true);
@@ -39,7 +40,7 @@ bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEv
 }
 
 bool CanvasDelegate::viewShouldDrawATapAtPoint(QuilloraView& canvas, QPointF drawablePixels, bool erases) {
-  paints_ = !touchClosedPanel_;
+  paints_ = !isTapMeantElsewhere_;
   if (!paints_ || erases || !toolOf(presets_.current()).fills || Engine_HasSticker()) return paints_;
   const QuilloraRuler* guide = screen_.guides().rulerViewController().ruler();
   if (controls_.dock().decalBox().patternMode() == PatternMode::Area) {

@@ -50,5 +50,5 @@ class CanvasDelegate : public Object, public QuilloraViewDelegate {
   PresetLoader& presets_;
   ColorState& colors_;
   Autosave& autosave_;
-  bool touchClosedPanel_ = false, paints_ = true;
+  bool isTapMeantElsewhere_ = false, paints_ = true;
 };

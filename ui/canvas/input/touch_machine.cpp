@@ -349,7 +349,7 @@ void TouchMachine::tap(const QuilloraTouch& sample) {
 // A mouse and a pen draw with each point, but a bucket only knows taps.
 bool TouchMachine::isTapThatSlipped(const QuilloraTouch& sample) {
   return sample.state == QuilloraTouch::Ended && tracked_.size() == 1 &&
-         (isFinger(sample.touch) || strokes_.needsTap(sample)) && !Engine_HasSticker() &&
+         (isFinger(sample.touch) || sample.touch->isBelated() || strokes_.needsTap(sample)) && !Engine_HasSticker() &&
          fingers_[sample.touch].isTap(sample.touch->timestamp());
 }
 
