@@ -65,6 +65,7 @@ void DrawingPimmAppDelegate::applicationDidFinishLaunching(Window& window) {
   viewController_->setIsReadyToInit(false);
   window.setRootViewController(viewController_);
   handedOver_ = make<HandedOverFiles>(HandedOverFiles::Screen{
+      .layDown = [] { importHost()->layDown(); },
       .isFree = [this] { return viewController_->isFreeToLoadImages(); },
       .loadImages = [this](const QStringList& paths, auto done) { viewController_->loadImages(paths, done); }});
   setupPrompts();

@@ -51,6 +51,7 @@ void HandedOverFiles::open(const QStringList& paths) {
 
 void HandedOverFiles::openWaiting() {
   if (opening_ || waiting_.isEmpty()) return;
+  screen_.layDown();
   if (!screen_.isFree()) return loop().after(kLookAgain, this, "open", [this] { openWaiting(); });
   opening_ = true;
   loop().after(kPatience, this, "alert", [this] { showAlertForOpening(); });

@@ -13,7 +13,8 @@ class QuilloraAlertView;
 class HandedOverFiles : public Object {
  public:
   struct Screen {
-    std::function<bool()> isFree;  // it has started, and the user is in the middle of nothing
+    std::function<void()> layDown;  // what floats over the drawing, or they would wait for it
+    std::function<bool()> isFree;   // it has started, and the user is in the middle of nothing
     std::function<void(const QStringList& paths, std::function<void()> done)> loadImages;
   };
   explicit HandedOverFiles(Screen screen) : screen_(std::move(screen)) {}

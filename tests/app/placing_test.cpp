@@ -370,6 +370,38 @@ TEST_F(Placing, WhatFloatsStaysWhenTheWindowCloses) {
   }
 }
 
+TEST_F(Placing, AFileThatIsHandedOverOpensAtOnceAndWhatFloatsStaysBehind) {
+  const auto text = [&](const char* words) {
+    importer().addTextStickerOnScreenAndPopBox("Arvo-Bold", ImportHost::kMiddle);
+    importer().visibleImport()->textField()->setWords(words);
+  };
+  const std::pair<const char*, std::function<void()>> pieces[] = {
+      {"a picture", [&] { import(file(flag())); }},
+      {"a shape",
+       [&] {
+         importer().addStickerOnScreenAndPopBox({"heart.jpg"}, {400, 300});
+       }},
+      {"a text that is typed", [&] { text("Hello"); }},
+      {"a text that gets another font", [&] { text("Hello"), press("text.font"); }}};
+  const QString next = file(flag({40, 30}), "next.png");
+  for (const auto& [name, open] : pieces) {
+    SCOPED_TRACE(name);
+    const QString drawing = QuilloraDocument::currentDocument()->fileURL();
+    const QImage blank = canvas();
+    open();
+    wait(0.5);
+    EXPECT_TRUE(delegate->applicationOpenFiles({next}));
+    wait(2);
+    EXPECT_FALSE(importer().visibleImport());
+    ASSERT_NE(QuilloraDocument::currentDocument()->fileURL(), drawing);
+    store()->loadAtPath(drawing, 0);
+    wait(2);
+    EXPECT_GT(differences(canvas(), blank), 1000);
+    store()->newFile();
+    wait(1);
+  }
+}
+
 TEST_F(Placing, APictureThatTakesLongToReadWaitsForTheCanvas) {
   const QString path = file(flag());
   const auto importing = [&](const std::function<void()>& meanwhile, const std::function<void()>& then) {

@@ -30,7 +30,8 @@ struct ImportHost {
   virtual void addStickerOnScreenAndPopBox(const DrawingPimmStickerParameters&, QPointF /*position*/) {}
   virtual void addTextStickerOnScreenAndPopBox(const QString& /*fontName*/, QPointF /*position*/) {}
 
-  virtual void layDown() {}  // the window closes: what floats stays where it is, but for a text that nobody typed
+  // The drawing is left: what floats stays where it is, but for a text that nobody typed.
+  virtual void layDown() {}
 };
 
 Delegate<ImportHost>& importHost();  // of the current app
