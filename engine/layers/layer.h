@@ -154,6 +154,7 @@ class Layer {
   void SetWet(bool wet) { wet_ = wet; }
   bool IsWet() const { return wet_; }
   void SetEraser(bool eraser) { eraser_ = eraser; }
+  bool Erases() const { return eraser_ || GetCompositingMode() == Erase; }
   void SetClearColor(Rgba color) { clearColor_ = color; }
   Rgba GetClearColor() const { return clearColor_; }
 

@@ -233,6 +233,21 @@ Rect StrokeRenderer::RenderTap() {
   return touched;
 }
 
+// Of a layer that is painted directly. Mostly the first rows tell.
+bool StrokeRenderer::HasChangedTarget(DrawState::Box box) const {
+  const Layer& target = *renderer_.targetLayer;
+  std::vector<std::uint8_t> before, now;
+  for (const int end = box.y + box.height; box.y < end; box.y += kRow) {
+    box.height = std::min(kRow, end - box.y);
+    before.resize(target.StoredSize(box));
+    now.resize(before.size());
+    before_.ReadStored(box, before.data());
+    target.ReadStored(box, now.data());
+    if (now != before) return true;
+  }
+  return false;
+}
+
 // A pen that is set down and lifted slips a little. Tapers and bristles would leave next to nothing on so short a way.
 bool StrokeRenderer::IsDot() const {
   const auto& r = renderer_;
@@ -284,7 +299,7 @@ void StrokeRenderer::EndStroke() {
     return TakeBack();
   }
   if (paintsDirectly_) {
-    if (r.dirty.IsEmpty()) return;
+    if (r.dirty.IsEmpty() || !HasChangedTarget(painted)) return;
     r.layers.StackLayer(r.targetLayer == r.wetLayer.get() ? -2 : r.layers.GetCurrentLayerIndex(), true, &before_);
     r.targetLayer->SetEmpty(false);
     return;

@@ -54,6 +54,7 @@ class StrokeRenderer {
   void Flush(bool force, Rect& touched);
   void Painted(const Rect& touched);
   std::vector<DrawState::Box> PaintedParts() const;
+  bool HasChangedTarget(DrawState::Box box) const;
 
   DrawingRenderer& renderer_;
   JoinedRegions regions_{renderer_};

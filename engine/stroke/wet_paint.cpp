@@ -1,5 +1,6 @@
 #include "engine/stroke/wet_paint.h"
 
+#include <cstring>
 #include <utility>
 
 #include "engine/renderer.h"
@@ -18,28 +19,38 @@ void DrawDryPaint(DrawingRenderer& renderer, const Layer& layer, Layer& target, 
     target.FillWithPaperOf(layer, Layer::Side::Below);
 }
 
-// Whether a stroke leaves nothing only because its layer is locked. The shaders hold the rule, so they are asked.
-bool LockKeepsOut(DrawingRenderer& renderer, const Layer& layer) {
+// The first byte is 0, and each is like the one before: compared as quickly as memory is read.
+bool IsClear(const std::vector<std::uint8_t>& pixels) {
+  return pixels.empty() || (pixels[0] == 0 && std::memcmp(&pixels[0], &pixels[1], pixels.size() - 1) == 0);
+}
+
+enum class Mark { Some, None, KeptOutByLock };
+
+// What a stroke leaves on its layer. The shaders hold the rules, so they are asked; but only of strokes that often
+// leave nothing, and no further than to the first pixel that changes.
+Mark MarkOn(DrawingRenderer& renderer, const Layer& layer) {
   constexpr int kRows = 128;
   Layer& drawing = *renderer.drawingLayer;
   const Layer& result = *renderer.scratchLayer;
-  if (!drawing.IsCompositeAlphaLocked() || layer.width() != result.width() || layer.height() != result.height())
-    return false;
+  const bool isLocked = drawing.IsCompositeAlphaLocked();
+  const bool erases = drawing.Erases() && &layer != renderer.layers.GetLayer(0);  // there it brings the paper back
+  if (!(isLocked || erases) || layer.width() != result.width() || layer.height() != result.height()) return Mark::Some;
   const DrawState::Box all = PixelsOf(layer, renderer.dirty, renderer.WholeCanvas());
   bool wouldPaint = false;
   for (int y = all.y, end = all.y + all.height; y < end; y += kRows) {
     const DrawState::Box box{all.x, y, all.width, std::min(kRows, end - y)};
     const auto before = layer.ReadPixels(box.x, box.y, box.width, box.height);
+    if (erases && IsClear(before)) continue;
     const auto changes = [&](bool locked) {
       drawing.SetCompositeAlphaLocked(locked);
       const Scissored scissor(box);
       DrawDryPaint(renderer, layer, *renderer.scratchLayer);
       return result.ReadPixels(box.x, box.y, box.width, box.height) != before;
     };
-    wouldPaint = wouldPaint || changes(false);
-    if (changes(true)) return false;
+    wouldPaint = wouldPaint || (isLocked && changes(false));
+    if (changes(isLocked)) return Mark::Some;
   }
-  return wouldPaint;
+  return wouldPaint ? Mark::KeptOutByLock : Mark::None;
 }
 
 }  // namespace
@@ -123,8 +134,8 @@ void WetPaint::ApplyStroke(const Parts& parts) {
     return DryPendingStroke();
   }
   if (r.pixels.isRenderLayer) r.dirty = {};  // the host may have painted anywhere
-  if (LockKeepsOut(r, *layer)) {
-    r.lockKeptPaintOut = true;
+  if (const Mark mark = MarkOn(r, *layer); mark != Mark::Some) {
+    r.lockKeptPaintOut |= mark == Mark::KeptOutByLock;
     r.context.colorMap.Restore();
   } else {
     {

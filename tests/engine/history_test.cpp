@@ -178,7 +178,9 @@ class RandomArtist {
       Engine_CancelStroke();
       if (Number(2)) drawing_.Frame();
     }
+    const auto last = Renderer().undo.Last();
     drawing_.Stroke(x(), y(), x(), y());
+    if (Renderer().undo.Last() == last) return "";  // erased or smudged where nothing is
     return "draw with " + tool_ + " on layer " + std::to_string(layer);
   }
 
@@ -232,6 +234,7 @@ TEST(History, BringsBackTheSamePixelsInAnyOrder) {
         const int chosenThen = Engine_GetCurrentLayerIndex();
         if (what.empty()) {
           if (wasWet) states[now] = Sheet::Of(drawing);  // looking for pixels to lift has dried them
+          if (!check("nothing")) break;
           continue;
         }
         story.push_back(what);

@@ -112,6 +112,30 @@ TEST_F(PaintRules, ErasersAndSmudgesStayInTheirRegion) {
   }
 }
 
+TEST_F(PaintRules, ErasingAndSmudgingWhereNothingIsLeavesUndoAndRedoAsTheyWere) {
+  const auto corners = Red([](int x, int y) { return (x < 30 && y < 30) || (x > 90 && y > 90); });
+  for (const std::string stroke :
+       {"preset eraser.02; stroke 10,110 110,10", "preset eraser.02; tap 60 60",
+        "preset smudge.01; stroke 10,110 110,10", "preset pen.03; erase 1; stroke 10,110 110,10"})
+    for (const auto& there : {Bytes(), corners}) {
+      SCOPED_TRACE(stroke + (there ? ", between paint" : ""));
+      Play("erase 0; clear 1");
+      if (there) Lay(there);
+      Play("preset pen.03; stroke 20,20 25,25; stroke 10,110 110,10");
+      const Pixels painted = Layer();
+      Play("undo");
+      const Pixels before = Layer();
+      Play(stroke + "; redo");
+      EXPECT_TRUE(Layer() == painted);
+      Play(stroke);
+      EXPECT_FALSE(Layer() == painted);
+      Play("undo");
+      EXPECT_TRUE(Layer() == painted) << "where something is it is a step";
+      Play("undo");
+      EXPECT_TRUE(Layer() == before) << "and the only one";
+    }
+}
+
 TEST_F(PaintRules, AStrokeFromBesideTheSheetTakesTheRegionWhereItEnters) {
   Pixels regions(4 * kSide * kSide, 255);  // yellow on the left, magenta on the right
   for (int i = 0; i < kSide * kSide; ++i) regions[4 * i + (i % kSide < 60 ? 2 : 1)] = 0;
