@@ -91,6 +91,16 @@ TEST_F(Transform, ToolsThatStepAsideForItComeBack) {
   }
 }
 
+TEST_F(Transform, TheMixingBarMakesRoomForItsBar) {
+  stage->app().defaults.set("QuilloraInfoDisplayColorMix", true);
+  wait(0.3);
+  EXPECT_TRUE(stage->find("mix"));
+  lift();
+  EXPECT_FALSE(stage->find("mix"));
+  tap("OK");
+  EXPECT_TRUE(stage->find("mix"));
+}
+
 TEST_F(Transform, ItGoesWhereItIsDraggedWhateverStraightensALine) {
   for (const char* guide : {"grid", "line", "symmetry", "magic", "none"}) {
     if (guide != QString("none")) screen().loadRuler(guide);

@@ -156,6 +156,7 @@ void ScreenControls::layOut(bool animated) {
 void ScreenControls::showStickerBar(bool shown) {
   stickerBar_->setShown(shown);
   guideBars_->setHidden(shown);  // they stand in its place
+  if (mixingPanel_) mixingPanel_->setHidden(shown);
 }
 
 // On a phone the panels end where these bars stand. One panel may follow another, so the end of the turn decides.
@@ -216,6 +217,7 @@ void ScreenControls::setMixingPanel(Ref<View> panel) {
   if (!mixingPanel_) return;
   interface_->insertSubviewAtIndex(mixingPanel_, 0);
   mixingPanel_->setAlpha(hidden_ ? 0 : 1);
+  mixingPanel_->setHidden(guideBars_->hidden());
   layOut(false);
 }
 
