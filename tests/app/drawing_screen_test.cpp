@@ -79,6 +79,42 @@ TEST(Layout, NothingLiesOverAnythingElse) {
   }
 }
 
+struct GreyButtons : ApplicationStage {};
+
+TEST_F(GreyButtons, StayGreyWhenTheyAreTapped) {
+  for (const Idiom device : {Idiom::Tablet, Idiom::Phone}) {
+    idiom = device;
+    start();
+    const QImage untouched = stage->photo();
+    for (const char* button : {"undo", "redo"})
+      if (stage->find(button)) tap(button);
+    EXPECT_TRUE(stage->photo() == untouched) << int(device);
+    paint({{100, 200}, {250, 200}});
+    tap("undo");
+    tap("undo");
+    EXPECT_FALSE(Engine_CanUndo());
+    tap("redo");
+    EXPECT_TRUE(Engine_CanUndo());
+    tap("undo");
+    tap("redo");
+    EXPECT_FALSE(Engine_CanRedo());
+    end();
+  }
+}
+
+TEST_F(GreyButtons, ALayersIconsStayGreyWhenTheFingerThinksAgain) {
+  start();
+  tap("layers");
+  const QImage open = stage->photo();
+  for (const char* button : {"layer.blending", "layer.lock"}) {
+    const QPointF place = stage->place(button);
+    stage->window().touch(1, Phase::Began, place);
+    stage->window().touch(1, Phase::Cancelled, place);
+    wait(0.5);
+    EXPECT_TRUE(stage->photo() == open) << button;
+  }
+}
+
 struct Presets : ApplicationStage {
   void SetUp() override { start(); }
   float opacity() { return QuilloraSettings::sharedSettings()->record(screen().previousPreset()).opacity; }

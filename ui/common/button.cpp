@@ -153,8 +153,7 @@ void DrawingPimmButton::touchesMoved(const Touches& touches, const TouchEvent& e
 void DrawingPimmButton::touchesEnded(const Touches& touches, const TouchEvent& event) {
   const bool discarded = std::exchange(discard_, false);
   touched_ = false;
-  if (!enabled()) return;
-  if (discarded) return Button::touchesCancelled(touches, event);
+  if (discarded || !enabled()) return Button::touchesCancelled(touches, event);
   const bool endsInside = state() == Highlighted;
   if (endsInside && !allTargets().isEmpty() && QuilloraInfoSettings::shared().playAudio)
     app().sounds->play("clic03", "aiff");
@@ -163,7 +162,7 @@ void DrawingPimmButton::touchesEnded(const Touches& touches, const TouchEvent& e
 
 void DrawingPimmButton::touchesCancelled(const Touches& touches, const TouchEvent& event) {
   touched_ = discard_ = false;
-  if (enabled()) Button::touchesCancelled(touches, event);
+  Button::touchesCancelled(touches, event);
 }
 
 // --- Look -----------------------------------------------------------------------------------------------------------

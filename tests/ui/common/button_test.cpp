@@ -64,6 +64,13 @@ TEST_F(ButtonTest, SwitchedOffWhileTouchedItDoesNothing) {
   button->setUserInteractionEnabled(true);
   stage.tap(*button);
   EXPECT_EQ(pressed, 1);
+
+  stage.window().touch(1, Phase::Began, {75, 75});
+  button->setEnabled(false);
+  stage.window().touch(1, Phase::Ended, {75, 75});
+  button->setEnabled(true);
+  EXPECT_EQ(pressed, 1);
+  EXPECT_FALSE(button->highlighted());
 }
 
 TEST_F(ButtonTest, ActionMayRemoveTheButton) {

@@ -18,7 +18,6 @@ namespace {
 using Box = DrawingPimmBoxSystemViewController;
 
 constexpr double kPanelFade = 0.2;
-constexpr double kDisabled = 0.35;
 constexpr const char* kLayersHelp = QuilloraLayersViewController::kHelp;
 }  // namespace
 
@@ -170,9 +169,9 @@ void ScreenControls::showGuideBars() {
 void ScreenControls::updateUndoRedoDisplay(bool canRedo) {
   const bool shown = QuilloraInfoSettings::shared().undoRedoButtons;
   undoButton_->setHidden(!shown);
-  undoButton_->imageView().setAlpha(Engine_CanUndo() ? 1 : kDisabled);
+  undoButton_->setEnabled(Engine_CanUndo());
   redoButton_->setHidden(!shown || (!canRedo && !phoneDock_));  // it would leave a hole in the dock
-  redoButton_->imageView().setAlpha(canRedo ? 1 : kDisabled);
+  redoButton_->setEnabled(canRedo);
   layers_->reload();  // undo adds and removes layers, too
 }
 

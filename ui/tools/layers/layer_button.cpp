@@ -25,7 +25,7 @@ void removeShadowFromView(View& view) {
 
 void showIcon(DrawingPimmButton& button, const QString& icon, bool on) {
   button.setImage(imageNamed(icon));
-  button.imageView().setAlpha(on ? 1 : kQuiet);
+  button.setAlpha(on ? 1 : kQuiet);  // its picture gets its own with each touch
 }
 }  // namespace
 
