@@ -196,7 +196,9 @@ Ref<Touch> Touching::moveOn(const Window::Input& change) {
     Touch& touch = *finger.touch;
     touch.phase_ = change.phase;
     const double time = change.facts.timestamp < 0 ? loop().now() : change.facts.timestamp;
+    const bool isHeld = touch.facts_.held;  // only told when it comes down
     if (change.phase != Phase::Cancelled) touch.facts_ = change.facts;
+    touch.facts_.held = isHeld;
     touch.facts_.timestamp = time;
     if (change.phase == Phase::Cancelled) return finger.touch;  // nobody knows more of it than what came last
     touch.location_ = change.point;

@@ -203,6 +203,29 @@ TEST_F(Presets, TapsWhereAButtonHasJustGoneLeaveNoMark) {
   EXPECT_FALSE(canvas() == painted) << "a stroke isn't lost";
 }
 
+TEST_F(Presets, ARightClickNeverChangesTheDrawing) {
+  for (int line = 0; line < 8; ++line) paint({{300, 300.0 + 10 * line}, {600, 300.0 + 10 * line}});
+  const QImage painted = canvas();
+  const TouchFacts right{.kind = TouchKind::Mouse, .held = true}, later{.kind = TouchKind::Mouse};
+  for (const bool picks : {true, false}) {
+    QuilloraInfoSettings::shared().enableColorEyedropper = picks;
+    for (const char* tool : {"tool.eraser", "tool.smudge", "tool.cutter", "tool.pencil"})
+      for (const double way : {0., 1., 60.}) {
+        tap(tool);
+        screen().popAllBoxAndMenu(false);
+        stage->window().touch(1, Phase::Began, {400, 330}, right);
+        stage->window().touch(1, Phase::Moved, {400 + way / 2, 330}, later);  // before the loop turns
+        stage->step(0.1);
+        stage->window().touch(1, Phase::Moved, {400 + way, 330}, later);
+        stage->window().touch(1, Phase::Ended, {400 + way, 330}, later);
+        wait(0.5);
+        EXPECT_TRUE(canvas() == painted) << tool << ", " << way << ", " << picks;
+        EXPECT_FALSE(Engine_HasSticker() || screen().importer().visibleImport()) << tool;
+        EXPECT_EQ(screen().quilloraView()->state(), QuilloraView::Idle);
+      }
+  }
+}
+
 TEST_F(Presets, ControlsStepAsideWhileDrawingIfTheUserWantsThat) {
   stage->app().defaults.set("QuilloraInfoEnableAutoHide~ipad", true);
   wait(0.1);

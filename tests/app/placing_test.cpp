@@ -593,6 +593,10 @@ TEST_F(Placing, ACutOutSnapsBackOrMovesPixelForPixel) {
   };
   cut();
   stage->drag({{450, 350}, {520, 400}, {465, 360}});
+  for (const Phase phase : {Phase::Began, Phase::Ended})
+    stage->window().touch(1, phase, {800, 200}, {.kind = TouchKind::Mouse, .held = true});
+  wait(0.4);
+  ASSERT_TRUE(importer().visibleImport()) << "a right click changes nothing";
   tap(800, 200);
   EXPECT_EQ(layer(1), before) << "put back";
 

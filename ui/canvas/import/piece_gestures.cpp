@@ -109,7 +109,7 @@ bool PieceGestures::gestureRecognizerShouldReceiveTouch(Gesture& gesture, Touch&
   if (onEditedText ? &gesture == tap_.get() : touch.view() != &overlay_) return false;
   if (&gesture != pan_.get() || pan_->numberOfTouches() > 0) return true;
   if (!actions_.isBesideCutOut(touch.locationInView(&overlay_))) return true;
-  actions_.layDown();
+  if (!touch.isHeld()) actions_.layDown();  // a right click changes no drawing
   return false;
 }
 

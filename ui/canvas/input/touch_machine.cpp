@@ -312,7 +312,7 @@ void TouchMachine::updateProcessingWithTouch(const QuilloraTouch& sample) {
       tap(sample);
     return;
   }
-  if (!waiting_.isEmpty()) {
+  if (!waiting_.isEmpty() && !sample.touch->isHeld()) {
     const auto& first = waiting_.first();
     const double tremble = first.stylus != QuilloraTouch::Finger ? kPenTremble
                            : Engine_HasSticker()                 ? kStickerTremble
@@ -342,7 +342,7 @@ void TouchMachine::updateDrawingWithTouch(const QuilloraTouch& sample) {
 }
 
 void TouchMachine::tap(const QuilloraTouch& sample) {
-  if (sample.touch->phase() == Phase::Cancelled || fingers_.isSpent(sample.touch)) return;
+  if (sample.touch->phase() == Phase::Cancelled || sample.touch->isHeld() || fingers_.isSpent(sample.touch)) return;
   isFinger(sample.touch) ? hand_.leaveDot(sample) : strokes_.tap(sample);
 }
 
