@@ -138,6 +138,7 @@ TEST_F(Placing, NothingChangesWithoutOk) {
   } cases[] = {
       {"Cancel", file(flag()), {}, [&] { press("Cancel"); }},
       {"Escape", file(flag()), {}, [&] { cancelTopOverlay(); }},
+      {"undo", file(flag()), {}, [&] { screen().undo(); }},
       {"beside the paper",
        file(flag()),
        {},

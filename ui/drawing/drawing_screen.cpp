@@ -384,7 +384,10 @@ void DrawingPimmViewController::updateColorWithIndex(int, const ColorComponents&
 // --- Undo -----------------------------------------------------------------------------------------------------------
 
 void DrawingPimmViewController::undo() {
-  if (!isCanvasCovered()) undoOn(*canvas_);
+  if (!isCanvasCovered())
+    undoOn(*canvas_);
+  else
+    importer_->undo();
 }
 
 void DrawingPimmViewController::redo() {

@@ -219,6 +219,10 @@ void Importer::closeFontSelector() {
 
 // --- The end ---------------------------------------------------------------------------------------------------------
 
+void Importer::undo() {
+  if (import_ && import_->imageView() && !import_->isModel() && !isCovered(import_->view())) import_->cancel();
+}
+
 void Importer::settle() {
   if (import_ && import_->isCutOut()) import_->ok();
   pastes_->finishNow();

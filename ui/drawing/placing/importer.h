@@ -26,6 +26,7 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
 
   Import* visibleImport() const { return import_.get(); }
   void importFrom(PictureSource source);
+  void undo();  // takes back a picture that floats, unless something lies over it
   void openCutOut(const QImage& piece, const QPainterPath& outline);
   void settle();  // before a save: what was accepted arrives, and so does a cut-out, whose pixels are in no layer
   void drawingDidChange();  // what floated was meant for the one before
