@@ -150,7 +150,8 @@ struct InfoPanel : ApplicationStage {
       void play(const QString&, const QString&, double) override { ++played; }
     };
     app().sounds = std::make_unique<Counting>();
-    tap("undo");
+    tap("hideAll");
+    tap("hideAll");
     return static_cast<Counting&>(*app().sounds).played > 0;
   }
 
