@@ -91,6 +91,14 @@ TEST_F(LayersAndPapers, ATapBesideAPanelClosesItAndLeavesNoMark) {
     EXPECT_TRUE(Engine_CanUndo()) << opens << ": the next one draws";
     screen().undo();
     wait(0.3);
+    for (const TouchKind kind : {TouchKind::Mouse, TouchKind::Pen}) {
+      tap(opens);
+      stage->window().touch(1, Phase::Began, {300, 400}, {.kind = kind});
+      stage->window().touch(1, Phase::Moved, {301, 400}, {.kind = kind});
+      stage->window().touch(1, Phase::Ended, {301, 400}, {.kind = kind});
+      wait(0.5);
+      EXPECT_FALSE(Engine_CanUndo()) << opens << ": it slipped";
+    }
     tap(opens);
     stroke();
     EXPECT_TRUE(Engine_CanUndo()) << opens << ": a stroke is drawn";

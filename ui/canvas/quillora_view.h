@@ -22,6 +22,7 @@ struct QuilloraViewDelegate {
 
   // Touches
   virtual bool viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) { return true; }
+  virtual bool viewTapIsMeantElsewhere(QuilloraView&) { return false; }  // the touch that came last, if it is one
   virtual bool viewShouldDrawATapAtPoint(QuilloraView&, QPointF /*drawablePixels*/, bool /*erases*/) { return true; }
   virtual void viewDidDrawAtPoint(QuilloraView&, QPointF) {}
   virtual void viewDidFinishStroke(QuilloraView&) {}

@@ -16,6 +16,7 @@ class CanvasDelegate : public Object, public QuilloraViewDelegate {
       : screen_(screen), controls_(controls), presets_(presets), colors_(colors), autosave_(autosave) {}
 
   bool viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) override;
+  bool viewTapIsMeantElsewhere(QuilloraView&) override { return isTapMeantElsewhere_; }
   bool viewShouldDrawATapAtPoint(QuilloraView&, QPointF drawablePixels, bool erases) override;
   void viewDidDrawAtPoint(QuilloraView&, QPointF) override;
   void viewDidFinishStroke(QuilloraView&) override;

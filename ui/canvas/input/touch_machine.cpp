@@ -348,8 +348,9 @@ void TouchMachine::tap(const QuilloraTouch& sample) {
 
 // A mouse and a pen draw with each point, but a bucket only knows taps.
 bool TouchMachine::isTapThatSlipped(const QuilloraTouch& sample) {
-  return sample.state == QuilloraTouch::Ended && tracked_.size() == 1 &&
-         (isFinger(sample.touch) || sample.touch->isBelated() || strokes_.needsTap(sample)) && !Engine_HasSticker() &&
+  const bool isTap = isFinger(sample.touch) || strokes_.needsTap(sample) ||
+                     view_.quilloraDelegate->viewTapIsMeantElsewhere(view_);  // it leaves no mark
+  return isTap && sample.state == QuilloraTouch::Ended && tracked_.size() == 1 && !Engine_HasSticker() &&
          fingers_[sample.touch].isTap(sample.touch->timestamp());
 }
 
