@@ -10,6 +10,7 @@ constexpr float kFilterRate = 240;  // samples a second for which the smoothing 
 // Speed is measured over so much; over less, the steps of clock and mouse would be those of the speed.
 constexpr int kSteady = 16, kSlowest = 100;  // milliseconds
 constexpr float kSteadyWay = 4;              // canvas points, unless they take longer than the slowest
+constexpr int kReport = 8;                   // milliseconds
 
 float Mix(float a, float b, float share) { return a + share * (b - a); }
 
@@ -52,12 +53,14 @@ void Speed::Reset(const PenSample& input) {
 void Speed::AddInputPoint(const PenSample& input, Vec2 point, float distanceScale) {
   recent_.push_back({input.time, point});
   if (++inputCount_ == 1) return;
+  const bool second = inputCount_ == 2;
+  // It may come right after the hand was set down, and tell of as much way as any.
+  if (second) recent_.front().time = std::min(recent_.front().time, input.time - kReport);
   const auto isSteady = [&](const Passed& since) {
     const std::int64_t time = input.time - since.time;
     return time >= kSlowest || (time >= kSteady && Length(point - since.point) >= kSteadyWay);
   };
   while (recent_.size() > 2 && isSteady(recent_[1])) recent_.pop_front();
-  const bool second = inputCount_ == 2;
 
   const float seconds = MillisecondsSince(lastTime_, input) / 1000.0f;
   lastTime_ = input.time;

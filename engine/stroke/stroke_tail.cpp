@@ -137,8 +137,9 @@ void StrokeTail::SetPoints(std::size_t begin, std::size_t end) {
   }
 }
 
-// In short steps where the stroke is tapered, which is round. Other values than the width may have a ramp, too: where
-// the width has none it lies at the stroke's begin.
+// In short steps where the stroke is tapered, which is round, and where it begins: the first one leads from nothing to
+// its whole width, and would be a needle as long as the way between two reports. Other values than the width may have a
+// ramp, too: where the width has none it lies at the stroke's begin.
 void StrokeTail::DrawTo(const Point& point, Vec2 from, Rect& touched) {
   constexpr float kStep = 3, kFarthest = 150;  // canvas points
   auto& r = renderer_;
@@ -146,7 +147,8 @@ void StrokeTail::DrawTo(const Point& point, Vec2 from, Rect& touched) {
   const Vec2 start = from, way = point.drawn - start;
   const float length = Length(way), left = points_.back().way - point.way;
   const bool tapers = r.preset.TailLength() > 0;
-  const int steps = left < r.preset.TailLength() ? int(std::min(length, kFarthest) / kStep) + 1 : 1;
+  const bool begins = tapers && &point == &points_[1] && points_.front().way == 0;
+  const int steps = begins || left < r.preset.TailLength() ? int(std::min(length, kFarthest) / kStep) + 1 : 1;
   for (int i = 1; i <= steps; ++i) {
     const float part = float(i) / float(steps);
     const Vec2 to = start + way * part;

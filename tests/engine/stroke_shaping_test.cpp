@@ -345,9 +345,9 @@ TEST(Animators, SmoothingTakesTheSameTimeAtAnySampleRate) {
     const int step = i ? 20 : 5;
     speed.Reset(At(0));
     speed.AddInputPoint(At(0), {0, 0}, 1);
-    speed.AddInputPoint(At(1), {0, 0}, 1);                                                         // slow: 100
-    for (int t = 1 + step; t <= 101; t += step) speed.AddInputPoint(At(t), {float(t) * 2, 0}, 1);  // fast: 0
-    speed.ApplySegment(At(101), {{0, 0}, {1, 0}, 1});
+    speed.AddInputPoint(At(8), {0, 0}, 1);                                                         // slow: 100
+    for (int t = 8 + step; t <= 108; t += step) speed.AddInputPoint(At(t), {float(t) * 2, 0}, 1);  // fast: 0
+    speed.ApplySegment(At(108), {{0, 0}, {1, 0}, 1});
     reached[i] = target.values.back();
   }
   EXPECT_NEAR(reached[0], reached[1], 0.01);

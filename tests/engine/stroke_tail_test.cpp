@@ -256,6 +256,32 @@ TEST_F(StrokeTails, QuickLinesAreNoBones) {
     }
 }
 
+// The first report may come right after the hand was set down, and tell of as much way as any.
+TEST_F(StrokeTails, AreAsThickWheneverTheFirstReportComes) {
+  for (const std::string tool : {"penbrush.01", "ink.01"})
+    for (const double speed : {0.3, 1., 2.}) {  // pixels a millisecond
+      std::vector<double> thick;
+      for (const int first : {8, 4, 1}) {
+        Take(tool);
+        Touch(Hand::Mouse, 0, 8 - first, 40);
+        for (int i = 1; i <= 8; ++i) Touch(Hand::Mouse, i < 8 ? 1 : 2, 8 * i, 40 + 8 * speed * i);
+        thick.push_back(WidthAt(Shown(), 40 + 32 * speed));
+        EXPECT_NEAR(thick.back(), thick[0], 0.15 * thick[0])
+            << tool << " at " << speed << ", the first report after " << first << " ms";
+      }
+    }
+}
+
+// The first step leads from nothing to the whole width.
+TEST_F(StrokeTails, BeginAsBluntlyHoweverFarApartTheReportsAre) {
+  Take("ink.01");
+  Engine_SetFilteringEnabled(0);  // as for a line that was straightened
+  for (int x = 40; x <= 1000; x += 40) Touch(Hand::Finger, x == 40 ? 0 : x < 1000 ? 1 : 2, 2 * (x - 40), x);
+  const Pixels pixels = Shown();
+  Engine_SetFilteringEnabled(1);
+  EXPECT_NEAR(WidthAt(pixels, 48), WidthAt(pixels, 400), 0.15 * WidthAt(pixels, 400));
+}
+
 // Nobody knows yet how quick a hand will be, and slow means thick.
 TEST_F(StrokeTails, ShowALineHardlyWiderThanItStays) {
   const auto sCurve = [](double t) { return t * t * t * (10 - 15 * t + 6 * t * t); };
