@@ -37,6 +37,8 @@ void StrokeRenderer::BeginStroke(bool tap) {
   BrushBase& brush = renderer_.preset.brush();
   const Vec2 start = r.ViewToCanvas(r.input.strokeStart);
   EnterSheet(start, start);
+  random_ = r.context.random;
+  seeds_ = brush.GetStrokeState();
   r.drawingLayer->grain(0).tile.MoveAnywhere(r.context.random);
 
   masks_ = brush.GetAlphaMode(tap) >= 2;
@@ -88,6 +90,8 @@ void StrokeRenderer::TakeBack() {
     if (masks_) r.wetPaint.RestoreAlphaLayer(r.dirty);
   }
   r.context.colorMap.Restore();
+  r.context.random = random_;
+  r.preset.brush().SetStrokeState(seeds_);
   r.Damage(r.dirty, r.targetLayer);
   r.dirty = {};
   regions_.End();

@@ -62,6 +62,8 @@ class StrokeRenderer {
   bool onSheet_ = false;                         // the stroke has been on the canvas, not only beside it
   bool paintsDirectly_ = false, masks_ = false;  // into the current layer; with an alpha layer
   LayerCopy before_;                             // of a layer that is painted directly
+  std::mt19937 random_;  // as the stroke found it, and the brush's seeds: one that is cancelled has never been
+  StrokeState seeds_;
   StrokeTail tail_{renderer_,
                    {.draw = [this](const Segment& segment, Rect& touched) { DrawSegment(segment, touched); },
                     .flush = [this](Rect& touched) { Flush(true, touched); }}};

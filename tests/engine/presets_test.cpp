@@ -181,4 +181,38 @@ TEST(ShippedBrushes, APenThatSlipsAsItIsSetDownLeavesNoHook) {
   EXPECT_GT(bristles, 5);
 }
 
+// A line that is straightened is cancelled and drawn anew whenever its end moves: it would flicker.
+TEST(ShippedBrushes, DrawAfterACancelledStrokeAsIfItHadNeverBeen) {
+  for (const std::string& brush : ShippedBrushes()) {
+    if (brush.starts_with("roller-")) continue;  // like "roller", but for their picture
+    Picture lines[2];
+    for (const bool cancels : {false, true}) {
+      Sheet sheet;
+      sheet.Load(brush);
+      if (cancels) {
+        sheet.Begin(20, 80);
+        for (int i = 1; i < 12; ++i) sheet.Move(20 + 13 * float(i), 80 + float(i % 3), 0.9f);
+        sheet.Frame();
+        Engine_CancelStroke();
+      }
+      sheet.Curve();
+      lines[cancels] = sheet.Pixels();
+    }
+    const int rounding = brush.starts_with("smudge") ? 2 : 0;  // it remembers parts of a byte
+    ExpectSamePicture(lines[1], lines[0], Drawing::kWidth, brush + " after a cancelled stroke", rounding);
+  }
+}
+
+TEST(ShippedBrushes, LayEachStrokeElsewhereOnTheGrain) {
+  for (const std::string brush : {"watercolor.03", "pastel.01", "pencil.04", "airbrush.03"}) {
+    Sheet sheet;
+    sheet.Load(brush);
+    sheet.Curve();
+    const Picture first = sheet.Pixels();
+    sheet.Undo();
+    sheet.Curve();
+    EXPECT_GT(Difference(first, sheet.Pixels()), 20) << brush;
+  }
+}
+
 }  // namespace

@@ -180,6 +180,26 @@ TEST_F(FineGesturesTest, ALineThatStraightensKeepsItsThickness) {
   }
 }
 
+TEST_F(FineGesturesTest, AStraightLineKeepsItsGrainWhileItsEndMoves) {
+  for (const bool isGuided : {false, true})
+    for (const char* tool : {"watercolor.03", "pastel.01", "pencil.04", "airbrush.03"}) {
+      SCOPED_TRACE(testing::Message() << tool << (isGuided ? " by the guide" : " after a rest"));
+      view->straightRulerEnable = isGuided;
+      choose(tool);
+      stage.down({20, 60});
+      stage.move({160, 60}, 0.3);
+      if (!isGuided) stage.step(0.8);
+      stage.move({160, 90}, 0.1);
+      stage.move({160, 60}, 0.1);
+      const QImage before = shown();
+      stage.move({160, 100}, 0.1);
+      stage.move({160, 60}, 0.1);
+      EXPECT_TRUE(shown() == before);
+      stage.up();
+      EXPECT_EQ(outcome(), "paint");
+    }
+}
+
 // Hands that do something else beside drawing, and what comes out.
 TEST_F(GesturesTest, KnowTheHandThatDraws) {
   using Part = TremblingFingers::Part;
