@@ -1,6 +1,8 @@
 #include "document/store/store_covers.h"
 
+#include <QColorSpace>
 #include <QLoggingCategory>
+#include <algorithm>
 
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing_host.h"
@@ -16,6 +18,20 @@ Q_LOGGING_CATEGORY(log, "quillora.store", QtInfoMsg)
 template <class Index>
 int ask(const Ref<QuilloraDrawingsFolder>& folder, Index index) {
   return folder ? std::invoke(index, *folder) : NotFound;
+}
+
+// Since it became the cover it may have been turned.
+bool isMadeFrom(const QImage& thumbnail, const QImage& cover) {
+  const auto pixels = [](const QImage& image) {
+    QImage plain = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    plain.setColorSpace({});
+    return plain;
+  };
+  const QImage shown = pixels(cover);
+  const auto turns = {Orientation::Upright, Orientation::Clockwise, Orientation::UpsideDown,
+                      Orientation::Anticlockwise};
+  return !thumbnail.isNull() &&
+         std::ranges::any_of(turns, [&](Orientation turn) { return pixels(turnImage(thumbnail, turn)) == shown; });
 }
 
 }  // namespace
@@ -77,8 +93,13 @@ int StoreCovers::currentFolderBackgroundPatternIndex() {
 int StoreCovers::currentFolderBackgroundDrawingIndex() {
   return ask(folders_.currentDrawingsFolder(), &QuilloraDrawingsFolder::backgroundDrawingIndex);
 }
+
+// The cover's name keeps a number, which is another drawing's as soon as an older one has gone.
 int StoreCovers::currentFolderBackgroundUserDrawingIndex() {
-  return ask(folders_.currentDrawingsFolder(), &QuilloraDrawingsFolder::backgroundUserDrawingIndex);
+  const int index = ask(folders_.currentDrawingsFolder(), &QuilloraDrawingsFolder::backgroundUserDrawingIndex);
+  if (index == NotFound || isMadeFrom(drawings_.thumbnailAtIndex(index - 1), currentFolderBackgroundImage()))
+    return index;
+  return drawings_.numberOfDrawings() + 1;
 }
 
 // --- changes
@@ -143,6 +164,13 @@ void StoreCovers::setCurrentFolderBackgroundUserDrawingIndex(int index) {
         return !thumbnail.isNull() && cover.setFolderVisualImage(turnImage(thumbnail, turn),
                                                                  createFolderBackgroundImageWithUserIndex(index).name);
       });
+}
+
+void StoreCovers::setCurrentFolderBackgroundUserDrawing(const QString& package, const QImage& picture) {
+  const auto folder = folders_.currentDrawingsFolder();
+  const int index = folder ? folder->getIndexOfFile(package) : -1;
+  setCurrentFolderBackgroundImage(
+      {picture, index < 0 ? QString() : createFolderBackgroundImageWithUserIndex(index + 1).name});
 }
 
 void StoreCovers::setFolderBackgroundImage(const CoverChoice& choice, int index) {

@@ -55,7 +55,7 @@ class StoreCovers {
   int currentFolderBackgroundColorIndex();
   int currentFolderBackgroundPatternIndex();
   int currentFolderBackgroundDrawingIndex();
-  int currentFolderBackgroundUserDrawingIndex();
+  int currentFolderBackgroundUserDrawingIndex();  // one more than there are: it isn't known which it was
   void setCurrentFolderModel(int model);
   void setCurrentFolderBackgroundColor(QColor color) { setFolderBackgroundColor(color, open()); }
   void setCurrentFolderBackgroundImage(const CoverChoice& cover) { setFolderBackgroundImage(cover, open()); }
@@ -63,6 +63,8 @@ class StoreCovers {
   void setCurrentFolderBackgroundPatternIndex(int index);
   void setCurrentFolderBackgroundDrawingIndex(int index);
   void setCurrentFolderBackgroundUserDrawingIndex(int index);
+  // As it was picked: by now it may stand elsewhere, look different, or be gone.
+  void setCurrentFolderBackgroundUserDrawing(const QString& package, const QImage& picture);
 
  private:
   int open() const { return folders_.currentFolderIndex(); }

@@ -59,7 +59,7 @@ TEST_F(Covers, ThePickerWritesWhatWasTappedAsItIsShown) {
   const auto chooseTheDrawing = [&] {
     press("folder.settings");
     EXPECT_FALSE(card("current")) << "there is no cover that is gone";
-    stage->tap(*card("user__1"));
+    stage->tap(*card(store()->URLAtIndex(0)));
     press("OK");
     wait(1);
     return store()->currentFolderBackgroundImage().size();

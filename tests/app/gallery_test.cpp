@@ -52,6 +52,16 @@ class GalleryTest : public testing::Test {
     return -2;
   }
   bool isOpen() { return delegate->viewController().isGalleryOnScreen(); }
+  void anotherProgramRemoves(int drawing) {
+    ASSERT_TRUE(QDir(store().URLAtIndex(drawing)).removeRecursively());
+    store().drawingsFolderAtIndex(store().currentFolderIndex())->directoryDidChange(nullptr);
+    settle();
+  }
+  QuilloraGridImageView* card(const QString& key) {
+    const auto cards = viewsWithKindOfClass<QuilloraGridImageView>(stage.root());
+    const auto found = std::ranges::find_if(cards, [&](auto* each) { return each->entry.key == key; });
+    return found == cards.end() ? nullptr : *found;
+  }
   QuilloraGridView* grid(View* within = nullptr) {  // of the open folder
     if (auto* found = dynamic_cast<QuilloraGridView*>(within)) return found;
     for (auto& each : (within ? *within : stage.root()).subviews())
@@ -272,21 +282,55 @@ TEST_F(GalleryTest, AFolderGetsAnotherCover) {
   stage.tap(kStrip);
   settle();
   struct Case {
-    const char *choice, *answer;
+    QString choice;
+    const char* answer;
     int color, drawing;
   };
-  for (const Case& c : {Case{"color__4", "OK", 4, NotFound}, Case{"user__3", "Cancel", 4, NotFound},
-                        Case{"user__3", "OK", NotFound, 3}}) {
+  const QString third = store().URLAtIndex(2);
+  for (const Case& c :
+       {Case{"color__4", "OK", 4, NotFound}, Case{third, "Cancel", 4, NotFound}, Case{third, "OK", NotFound, 3}}) {
     stage.tap(kCog);
     settle(1);
-    for (auto* card : viewsWithKindOfClass<QuilloraGridImageView>(stage.root()))
-      if (card->entry.key == c.choice) stage.tap(*card);
+    stage.tap(*card(c.choice));
     settle();
     stage.tap(c.answer);
     settle(1);
     EXPECT_EQ(store().currentFolderBackgroundColorIndex(), c.color);
     EXPECT_EQ(store().currentFolderBackgroundUserDrawingIndex(), c.drawing);
   }
+}
+
+TEST_F(GalleryTest, TheDrawingThatWasPickedIsTheCoverWhicheverGoes) {
+  stage.tap(kStrip);
+  settle();
+  struct Case {
+    int gone, known;  // known: which it is afterwards, from 1
+  };
+  for (const Case& c : {Case{0, 2}, Case{2, NotFound}}) {  // an older one; itself
+    SCOPED_TRACE(c.gone);
+    const QString picked = store().URLAtIndex(2);
+    const QImage picture = store().thumbnailAtIndex(2);
+    stage.tap(kCog);
+    settle(1);
+    stage.tap(*card(picked));
+    settle();
+    anotherProgramRemoves(c.gone);
+    stage.tap("OK");
+    settle(1);
+    const QImage cover = store().currentFolderBackgroundImage();
+    EXPECT_EQ(cover.convertToFormat(QImage::Format_RGB32), picture.convertToFormat(QImage::Format_RGB32));
+    EXPECT_EQ(store().currentFolderBackgroundUserDrawingIndex(), c.known);
+  }
+}
+
+TEST_F(GalleryTest, TheCoverIsNotTakenForAnotherDrawing) {
+  stage.tap(kStrip);
+  settle();
+  store().setCurrentFolderBackgroundUserDrawingIndex(2);
+  anotherProgramRemoves(0);
+  stage.tap(kCog);
+  settle(1);
+  EXPECT_TRUE(card("current"));
 }
 
 TEST_F(GalleryTest, FoldersAreMadeAndDeleted) {

@@ -56,7 +56,7 @@ QString QuilloraFolderPickerViewController::currentChoice() const {
     if (index != NotFound) return QString(name).arg(index);
   if (cover_.background.isNull()) return "pattern__1";  // it stands in for a cover that isn't there
   const int drawing = store_->currentFolderBackgroundUserDrawingIndex();
-  return drawing == NotFound || drawing > store_->numberOfDrawings() ? "current" : QString("user__%1").arg(drawing);
+  return drawing == NotFound || drawing > store_->numberOfDrawings() ? "current" : store_->URLAtIndex(drawing - 1);
 }
 
 QList<GridEntry> QuilloraFolderPickerViewController::colorEntries() const {
@@ -75,9 +75,8 @@ QList<GridEntry> QuilloraFolderPickerViewController::colorEntries() const {
 
 QList<GridEntry> QuilloraFolderPickerViewController::drawingEntries() const {
   QList<GridEntry> entries;
-  const DrawingEntries drawings = store_->folderDescriptor();
-  for (int i = 0; i < drawings.size(); ++i)
-    if (!drawings[i].isWaiting) entries << GridEntry{QString("user__%1").arg(i + 1), drawings[i], {}};
+  for (const DrawingEntry& drawing : store_->folderDescriptor())
+    if (!drawing.isWaiting) entries << GridEntry{packageOf(drawing), drawing, {}};
   if (choice_ == "current") entries << GridEntry{choice_, {}, Image(cover_.background, 2)};
   for (int i = 1; i <= kDrawings; ++i) {
     const QString choice = QString("drawing__%1").arg(i);
@@ -207,6 +206,7 @@ void QuilloraFolderPickerViewController::changeTab(const Row& row) {
 
 void QuilloraFolderPickerViewController::gridViewDidSelectElementAtIndex(QuilloraGridView& cards, int element) {
   auto* chosen = cards.elementAtIndex(element);
+  if (chosen->image().isNull()) return;  // nothing to see yet
   cover_.background = chosen->image().pixels;
   cover_.tile = &cards == colors_.cards.get();
   if (cover_.tile) cover_.background = imageNamed(pictureOf(chosen->entry.key)).pixels;
@@ -257,7 +257,7 @@ void QuilloraFolderPickerViewController::keep() {
     if (choice_.startsWith("color")) store_->setCurrentFolderBackgroundColorIndex(number);
     if (choice_.startsWith("pattern")) store_->setCurrentFolderBackgroundPatternIndex(number);
     if (choice_.startsWith("drawing")) store_->setCurrentFolderBackgroundDrawingIndex(number);
-    if (choice_.startsWith("user")) store_->setCurrentFolderBackgroundUserDrawingIndex(number);
+    if (choice_.startsWith('/')) store_->setCurrentFolderBackgroundUserDrawing(choice_, cover_.background);
   }
   const QString title = titleTextField_->text().trimmed();
   if (title != store_->currentFolderTitle() && !folderTitleProblem(title)) store_->setCurrentFolderTitle(title);

@@ -17,8 +17,8 @@ class QuilloraFolderPickerViewController : public Controller, public QuilloraGri
   void keep();  // as OK does, for whoever goes elsewhere without an answer; what can't be a title is left out
 
  private:
-  // What can be chosen, by the name that the store knows it by: "color__3", "pattern__1", "drawing__2", "user__7".
-  // "current": the cover is a drawing that isn't in the folder any more.
+  // What can be chosen, by the name that the store knows it by: "color__3", "pattern__1", "drawing__2"; a drawing of
+  // the folder by its package. "current": the cover is a drawing that has gone, or nobody knows which.
   QString currentChoice() const;
   QList<GridEntry> colorEntries() const;
   QList<GridEntry> drawingEntries() const;
