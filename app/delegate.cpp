@@ -185,6 +185,7 @@ void DrawingPimmAppDelegate::applicationWillTerminate() { qCDebug(log, "willTerm
 void DrawingPimmAppDelegate::quit(std::function<void()> leave) {
   if (std::exchange(quitting_, true) && !isAskingToLeave()) return;  // by now there may be room: it is tried again
   importHost()->layDown();
+  viewController_->fileManagerViewController().keepCover();
   const Weak<DrawingPimmAppDelegate> self(this);  // the app keeps both blocks, and outlives its delegate
   app().close(
       [this, self, leave = std::move(leave)] {

@@ -69,12 +69,13 @@ TEST_F(Covers, ThePickerWritesWhatWasTappedAsItIsShown) {
   EXPECT_EQ(chooseTheDrawing(), first.transposed());
 }
 
-TEST_F(Covers, WhatWasPickedStaysWhenSomethingElseIsOpened) {
+TEST_F(Covers, WhatWasPickedStaysHoweverOneLeaves) {
   const QString picture = home.filePath("leaf.png");
   ASSERT_TRUE(QImage(48, 32, QImage::Format_RGB32).save(picture));
   const std::pair<const char*, std::function<void()>> ways[] = {
       {"new drawing", [&] { performShortcut(Shortcut::New, screen()); }},
-      {"file", [&] { delegate->applicationOpenFiles({picture}); }}};
+      {"file", [&] { delegate->applicationOpenFiles({picture}); }},
+      {"the end", [&] { restart(); }}};
   int color = 1;
   for (const auto& [way, leave] : ways) {
     SCOPED_TRACE(way);
