@@ -7,6 +7,7 @@
 #include <QKeyEvent>
 #include <random>
 
+#include "app/shortcuts.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing/quillora_document.h"
 #include "document/formats/export.h"
@@ -206,6 +207,30 @@ TEST_P(PhoneGallery, AFolderIsAddedNamedAndOpened) {
   choose(folder("Birds"));
   EXPECT_EQ(store().currentFolderIndex(), folder("Birds"));
   EXPECT_EQ(grid()->numberOfElements(), 1);
+}
+
+TEST_P(PhoneGallery, TheColorThatWasMixedStaysHoweverOneLeaves) {
+  const auto startNew = [&] { performShortcut(Shortcut::New, *screen); };
+  const struct {
+    const char* way;
+    bool inList, isMixed;
+    std::function<void()> leave;
+  } cases[] = {{"new drawing", false, true, startNew},
+               {"new drawing, from the list", true, true, startNew},
+               {"nothing mixed", false, false, startNew},
+               {"the end", false, true, [] { DrawingPimmAppDelegate::sharedDelegate()->quit([] {}); }}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.way);
+    store().setCurrentFolderBackgroundPatternIndex(2);
+    if (!screen->isGalleryOnScreen()) openGallery();
+    if (c.inList) openList();
+    stage.tap(c.inList ? *allIn<Button>(*scrollTo(folder("Garden"))).last() : *stage.find("folder.color"));
+    stage.wait(1);
+    if (c.isMixed) stage.tap(QPointF(middle().x(), stage.root().height() - 150));
+    c.leave();
+    stage.wait(2);
+    EXPECT_EQ(CoverFile(store().currentFolderPath()).backgroundColor().isValid(), c.isMixed);
+  }
 }
 
 TEST_P(PhoneGallery, FoldersAreSwipedAwayButNeverTheLast) {

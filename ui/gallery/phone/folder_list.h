@@ -32,6 +32,7 @@ class QuilloraIPhoneFolderViewController : public Controller,
   void setCanAddFolder(bool canAddFolder) { canAddFolder_ = canAddFolder; }
 
   void resetFolders();  // in line with the store; put off while the user changes a folder
+  bool endEditing();    // whether there was any
   void loadView() override;
 
  private:
@@ -44,7 +45,6 @@ class QuilloraIPhoneFolderViewController : public Controller,
   void sendNeighboursAway(int position, QPointF to);
   int positionOf(const Row& row) const;
   int positionOfOpenFolder() const;
-  bool endEditing();  // whether there was any
 
   void selectFolder(Row& row);
   void addFolder();

@@ -228,11 +228,14 @@ void QuilloraIPhoneFolderView::help() { showHelpDeck("help.filemanager.iphone.fo
 
 void QuilloraIPhoneFolderView::endEditing() {
   titleTextField_->resignFirstResponder();
-  if (colorPicker_) colorPickerWillDismiss(*colorPicker_);
+  if (!colorPicker_) return;
+  if (mixedColor_) delegate->folderViewDidChangeColor(*this, *mixedColor_);
+  colorPickerWillDismiss(*colorPicker_);
 }
 
 void QuilloraIPhoneFolderView::colorPickerUpdatedWithColor(QuilloraColorPickerViewController&, const QColor& color,
                                                            bool) {
+  mixedColor_ = color;
   setColor(color);
 }
 
@@ -241,6 +244,7 @@ void QuilloraIPhoneFolderView::colorPickerAcceptedWithColor(QuilloraColorPickerV
 }
 
 void QuilloraIPhoneFolderView::colorPickerWillDismiss(QuilloraColorPickerViewController&) {
+  mixedColor_.reset();
   std::exchange(colorPicker_, nullptr)->removeFromScreen();
   if (const auto index = folder()) showFolder(*index);
 }

@@ -43,7 +43,7 @@ class QuilloraIPhoneFolderView : public Control,
   void setListed(bool listed);  // with its cloud and help buttons; they fade inside animate()
 
   bool isEditing() const { return titleTextField_->isEditing() || colorPicker_; }
-  void endEditing();
+  void endEditing();  // what was mixed or typed by then is kept
   const View& titleTextField() const { return *titleTextField_; }
 
   bool pointInside(QPointF point) const override;
@@ -77,4 +77,5 @@ class QuilloraIPhoneFolderView : public Control,
   Ref<Label> ownerLabel_, specialFolderLabel_;
   Ref<DrawingPimmButton> editButton_, helpButton_, iCloudButton_;
   Ref<QuilloraColorPickerViewController> colorPicker_;
+  std::optional<QColor> mixedColor_;  // there, and not accepted yet
 };

@@ -85,6 +85,11 @@ void Gallery::cleanAndClose() {
   close();
 }
 
+void Gallery::keepCover() {
+  if (folderViewController_) folderViewController_->endEditing();
+  if (folderButton_) folderButton_->endEditing();
+}
+
 // --- News of the store and the device ----------------------------------------------------------------------------
 
 void Gallery::resetFolders() {

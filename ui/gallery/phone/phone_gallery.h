@@ -19,6 +19,7 @@ class QuilloraIphoneFileManagerViewController : public GalleryController,
   void launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame, bool animated) override;
   void cleanAndClose() override;
   void closeCurrentFolder() override;
+  void keepCover() override;
   void infoViewControllerDidDismiss() override { resetFolders(); }
   Ref<QuilloraGridView> grid() const override { return sheet_ ? sheet_->grid() : nullptr; }
   void loadView() override;
