@@ -29,7 +29,9 @@ bool drags(Control& control, const Touch& touch) {
 }  // namespace
 
 void Control::setEnabled(bool enabled) {
-  if (std::exchange(enabled_, enabled) != enabled) stateChanged();
+  if (std::exchange(enabled_, enabled) == enabled) return;
+  if (!enabled) setHighlighted(false);  // the finger may still be there
+  stateChanged();
 }
 
 void Control::setSelected(bool selected) {
@@ -95,7 +97,7 @@ void Control::touchesBegan(const Touches& touches, const TouchEvent& event) {
 }
 
 void Control::touchesMoved(const Touches& touches, const TouchEvent& event) {
-  if (!tracked_ || !touches.contains(tracked_.lock()) || !drags(*this, *tracked_)) return;
+  if (!tracked_ || !enabled_ || !touches.contains(tracked_.lock()) || !drags(*this, *tracked_)) return;
   if (!continueTracking(*tracked_)) {
     tracked_ = nullptr;
     return setHighlighted(false);

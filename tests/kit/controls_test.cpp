@@ -76,7 +76,7 @@ TEST_F(ControlsTest, ADisabledButtonLetsTouchesThrough) {
   EXPECT_EQ(heard, QStringList({"down", "up inside"}));
   heard.clear();
   behind->on(Control::Down, owner.get(), "off", [&] { behind->setEnabled(false); });  // under the finger
-  stage.tap({125, 125});
+  stage.drag({{125, 125}, {125, 145}});
   EXPECT_EQ(heard, QStringList({"down", "cancel"}));
 }
 

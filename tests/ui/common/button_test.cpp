@@ -65,8 +65,16 @@ TEST_F(ButtonTest, SwitchedOffWhileTouchedItDoesNothing) {
   stage.tap(*button);
   EXPECT_EQ(pressed, 1);
 
+  Image icon = grey(0);
+  icon.isTemplate = true;
+  button->setImage(icon);
+  button->setEnabled(false);
+  const QImage off = button->snapshotImage(1).pixels;
+  button->setEnabled(true);
   stage.window().touch(1, Phase::Began, {75, 75});
   button->setEnabled(false);
+  stage.window().touch(1, Phase::Moved, {85, 75});
+  EXPECT_EQ(button->snapshotImage(1).pixels, off) << "it doesn't look pressed";
   stage.window().touch(1, Phase::Ended, {75, 75});
   button->setEnabled(true);
   EXPECT_EQ(pressed, 1);
