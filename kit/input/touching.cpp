@@ -124,6 +124,7 @@ void Touching::takeOnce(const QList<Window::Input>& changes) {
       if (const Finger* finger = fingerOf(touch.get()); finger && touch == last_) {
         lastWasAnswered_ = wasAnswered(*touch, finger->gestures);
         lastWasOnButton_ = dynamic_cast<const Button*>(touch->view());
+        if (lastWasOnButton_) button_ = {touch->location_, lastEnd_};
       }
       touch->keepsView_.reset();
       std::erase_if(fingers_, [&](auto& finger) { return finger.touch == touch; });
@@ -140,9 +141,16 @@ void Touching::beginAgain(const Touch& touch) {
   again_.append({finger->id, Phase::Moved, touch.location_, touch.facts_});
 }
 
-bool Touching::isInPlaceOfLast(const Window::Input& change, double pause) const {
+bool Touching::isSecondClick(const Window::Input& change) const {
   const double now = change.facts.timestamp < 0 ? loop().now() : change.facts.timestamp;
-  return last_ && now - lastEnd_ < pause && QLineF(last_->location_, change.point).length() < kDoubleClickDistance;
+  return last_ && now - lastEnd_ < kTapPause && QLineF(last_->location_, change.point).length() < kDoubleClickDistance;
+}
+
+// Also the third and the fourth tap of a row, but none that leads away from there: somebody paints dots.
+bool Touching::isMeantForGoneButton(const Touch& touch) const {
+  const bool hasGone = last_ && (last_->belated_ || (lastWasOnButton_ && hasLastGone()));
+  return hasGone && touch.timestamp() - lastEnd_ < kNextTapPause && touch.timestamp() - button_.tapped < kRow &&
+         QLineF(button_.place, touch.location_).length() < kDoubleClickDistance;
 }
 
 bool Touching::hasLastGone() const { return window_.root().hitTest(last_->location_) != last_->view(); }
@@ -158,7 +166,7 @@ Ref<Touch> Touching::begin(const Window::Input& change, QPointF aim) {
   View* hit = window_.root().hitTest(aim);
   // Who clicks twice on a button that closes something, or on a picture that opens, mustn't hit what lies there then.
   // Nobody can have seen that yet.
-  if (!hit || (lastWasAnswered_ && isInPlaceOfLast(change, kTapPause) && hasLastGone())) return {};
+  if (!hit || (lastWasAnswered_ && isSecondClick(change) && hasLastGone())) return {};
 
   auto touch = make<Touch>();
   touch->facts_ = change.facts;
@@ -166,7 +174,7 @@ Ref<Touch> Touching::begin(const Window::Input& change, QPointF aim) {
   touch->location_ = touch->previous_ = touch->start_ = change.point;
   touch->view_ = hit;
   touch->keepsView_ = touch->view_.lock();
-  touch->belated_ = isInPlaceOfLast(change, kNextTapPause) && (last_->belated_ || (lastWasOnButton_ && hasLastGone()));
+  touch->belated_ = isMeantForGoneButton(*touch);
   if (last_ && touch->timestamp() - lastEnd_ < kTapPause && QLineF(last_->start_, change.point).length() < kTapDistance)
     touch->tapCount_ = last_->tapCount_ + 1;
   const bool second = !hit->multipleTouchEnabled && !event().touchesForView(hit).isEmpty();

@@ -7,7 +7,9 @@
 // Taps that follow each other within this time (seconds) and distance (points) are a row.
 constexpr double kTapPause = 0.35, kTapDistance = 40;
 constexpr double kDoubleClickDistance = 20;  // the second click of a mouse or a finger that stays in its place
-constexpr double kNextTapPause = 1;          // who taps a button again and again looks at what it does, not at it
+// Who taps a button again and again looks at what it does, not at it: so soon after the last tap, and after the one
+// that made it go.
+constexpr double kNextTapPause = 1, kRow = 3;
 
 class Touching {
  public:
@@ -36,7 +38,8 @@ class Touching {
   using Operation = void (View::*)(const Touches&, const TouchEvent&);
   void takeOnce(const QList<Window::Input>& changes);
   Ref<Touch> begin(const Window::Input& change, QPointF aim);
-  bool isInPlaceOfLast(const Window::Input& change, double pause) const;
+  bool isSecondClick(const Window::Input& change) const;
+  bool isMeantForGoneButton(const Touch& touch) const;
   bool hasLastGone() const;
   Ref<Touch> moveOn(const Window::Input& change);
   void cancelLost();
@@ -54,4 +57,8 @@ class Touching {
   double lastEnd_ = -10;
   bool lastWasAnswered_ = false;  // by a control or a tap
   bool lastWasOnButton_ = false;
+  struct {
+    QPointF place;
+    double tapped = -10;
+  } button_;  // that was tapped last
 };

@@ -198,6 +198,13 @@ TEST_F(Presets, TapsWhereAButtonHasJustGoneLeaveNoMark) {
   screen().undo();
   wait(0.3);
   const QPointF redo = stage->place("redo");
+  for (int dots = 0; dots < 6; ++dots)
+    touch(redo + QPointF(15 * dots, 0), redo + QPointF(15 * dots, 0), TouchKind::Mouse);
+  EXPECT_TRUE(Engine_CanUndo());
+  EXPECT_FALSE(canvas() == painted) << "a row of dots leads away from there";
+  while (!(canvas() == painted)) screen().undo(), wait(0.3);
+  screen().undo();
+  wait(1);
   touch(redo, redo, TouchKind::Pen);
   stage->pen({{redo}, {redo - QPointF(0, 80)}});
   EXPECT_FALSE(canvas() == painted) << "a stroke isn't lost";
