@@ -180,11 +180,12 @@ TEST(Drawing, ALineGoesOnWhileTheDesktopStandsStillButNotOnAnotherWorkspace) {
     QProcess::execute("xdotool", (line + "mouseup 1").split(' '));
   };
   const auto isWhole = [] { return isPainted({680, 650}); };
-  for (int attempt = 0; attempt < 5 && !isWhole(); ++attempt) {  // on a busy machine it may be away for longer
+  bool wentOn = false;
+  for (int attempt = 0; attempt < 5 && !wentOn; ++attempt) {  // on a busy machine it may be away for longer
     awayFor(20, 650);
-    QTest::qWaitFor(isWhole, 5000);
+    wentOn = QTest::qWaitFor(isWhole, 5000);
   }
-  EXPECT_TRUE(isWhole()) << "it ended after less than a second";
+  EXPECT_TRUE(wentOn) << "it ended after less than a second";
   awayFor(70, 250);
   EXPECT_TRUE(QTest::qWaitFor([] { return isPainted({360, 250}); }, kPatience));
   for (int x = 500; x < 700; x += 20) EXPECT_FALSE(isPainted({x, 250})) << "drawn while nobody saw it, at " << x;
