@@ -41,6 +41,15 @@ struct CloudStore : testing::Test {
     EXPECT_EQ(ends, 1);
     return result;
   }
+
+  // With one drawing on the canvas.
+  void beginAnewInCloud() {
+    s.reset();
+    ASSERT_TRUE(QDir(home.path()).removeRecursively() && QDir(root).removeRecursively());
+    s.emplace(home.path());
+    s->drawing(1);
+    ASSERT_FALSE(switchCloud(true));
+  }
   void look() {
     cloudDrive().look();
     for (int i = 0; i < 2; ++i) s->settle(), s->app.loop.step(0.1);
@@ -661,11 +670,7 @@ TEST_F(CloudStore, WhatIsOnTheCanvasComesHomeAlsoWhenItsPackageCannot) {
   for (const Loss loss : {Deleted, DeletedWithItsFolder, HalfOfItNeverArrives})
     for (const bool isPaintedOn : {false, true}) {
       SCOPED_TRACE(testing::Message() << "loss " << loss << (isPaintedOn ? ", painted on" : ""));
-      s.reset();
-      ASSERT_TRUE(QDir(home.path()).removeRecursively() && QDir(root).removeRecursively());
-      s.emplace(home.path());
-      s->drawing(1);
-      ASSERT_FALSE(switchCloud(true));
+      ASSERT_NO_FATAL_FAILURE(beginAnewInCloud());
       const QString package = onCanvas();
       if (loss == Deleted) ASSERT_TRUE(retireVersion(package, readVersions(package).heads[0].lineage));
       if (loss == DeletedWithItsFolder) ASSERT_TRUE(QDir(QFileInfo(package).path()).removeRecursively());
@@ -898,11 +903,7 @@ TEST_F(CloudStore, AFolderThatWasTakenOutStaysOutAndInSightUntilTheCloudIsSwitch
                {"switched off", [&] { switchOff(true); }}};
   for (const auto& [what, act, title] : cases) {
     SCOPED_TRACE(what);
-    s.reset();
-    ASSERT_TRUE(QDir(home.path()).removeRecursively() && QDir(root).removeRecursively());
-    s.emplace(home.path());
-    s->drawing(1);
-    ASSERT_FALSE(switchCloud(true));
+    ASSERT_NO_FATAL_FAILURE(beginAnewInCloud());
     ASSERT_TRUE(s->store->setFolderUbiquitous(0, false));
     s->settle();
     act();
@@ -1114,11 +1115,7 @@ TEST_F(CloudStore, AnUntouchedPageThereGoesAlsoWhenAnEveningWithoutItsDriveFollo
   };
   for (const auto& [what, evening, drawings] : cases) {
     SCOPED_TRACE(what);
-    s.reset();
-    ASSERT_TRUE(QDir(home.path()).removeRecursively() && QDir(root).removeRecursively());
-    s.emplace(home.path());
-    s->drawing(1);
-    ASSERT_FALSE(switchCloud(true));
+    ASSERT_NO_FATAL_FAILURE(beginAnewInCloud());
     drawing = onCanvas();
     ASSERT_TRUE(s->startNew() && s->save());
     page = onCanvas();
