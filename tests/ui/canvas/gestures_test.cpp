@@ -1,5 +1,6 @@
 #include <QRegularExpression>
 
+#include "kit/window/pointer.h"
 #include "tests/support/trembling_fingers.h"
 #include "tests/ui/canvas/canvas_stage.h"
 
