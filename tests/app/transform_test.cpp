@@ -76,6 +76,7 @@ TEST_F(Transform, ToolsThatStepAsideForItComeBack) {
        [&] {
          for (const Phase phase : {Phase::Began, Phase::Ended})
            for (const int finger : {1, 2}) stage->window().touch(finger, phase, kMiddle + QPointF(20 * finger, 0));
+         wait(0.05);
          EXPECT_FALSE(Engine_HasSticker());
        }},
       {"a stroke beside it",

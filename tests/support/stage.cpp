@@ -155,7 +155,7 @@ void Stage::drag(const QList<QPointF>& path, double seconds) {
   }
   step(kFrame);
   window_->touch(1, Phase::Ended, path.last());
-  step(kFrame);
+  step(2 * kFrame);
 }
 
 void Stage::pinch(QPointF centre, double fromDistance, double toDistance, double turn, double seconds) {
