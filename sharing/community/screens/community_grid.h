@@ -33,6 +33,7 @@ class CommunityGrid : public DrawingPimmScrollView, public ScrollDelegate {
   QRectF firstPlaceAmong(int count) const;     // of a landscape drawing
 
   void layoutSubviews() override;
+  bool wheelMoved(const Wheel& wheel) override;
   void scrollViewDidScroll(ScrollView&) override { updateViews(); }
 
  private:
