@@ -122,6 +122,28 @@ TEST_F(PhoneDrawing, TheBarUnderTheFontListStaysInReach) {
   EXPECT_TRUE(Engine_CanUndo());
 }
 
+TEST_F(PhoneDrawing, NothingCoversTheFontListAndTheWheelLeavesTheTextWhereItIs) {
+  start();
+  screen().importer().openTextFieldImportWithFont("Tollenbell", 64);
+  wait(1);
+  TextPiece& text = *screen().importer().visibleImport()->textField();
+  const QPointF place = text.center();
+  for (const bool late : {false, true}) {
+    text.edit();
+    if (!late) stage->window().setKeyboardHeight(253);
+    tap("text.font");
+    stage->window().setKeyboardHeight(253);
+    EXPECT_FALSE(text.isEditing()) << "so the keyboard leaves";
+    stage->window().setKeyboardHeight(0);
+    for (const QPointF point : {QPointF(160, 300), QPointF(160, 30), stage->place("OK")})
+      for (int notch = 0; notch < 30; ++notch) stage->window().wheel({point, {0, -48}});
+    EXPECT_EQ(text.center(), place);
+    tap(late ? "text.edit" : "piece.color");
+    EXPECT_FALSE(viewWithKindOfClass<QuilloraFontsSelectorView>(stage->root()));
+    if (!late) tap("Cancel");
+  }
+}
+
 TEST_F(PhoneDrawing, ATapOnTheDrawingClosesAPanelAndLeavesNoMark) {
   start();
   const QImage blank = canvas();

@@ -84,6 +84,7 @@ void PieceGestures::wheelMoved(const Wheel& wheel) {
   if (stopped_) return;
   if (wheel.zoom != 1) scaleAbout(overlay_.convertPointFromView(wheel.point, nullptr), wheel.zoom);
   piece_.setCenter(piece_.center() + wheel.delta.toPoint());
+  actions_.setMoving(false);
 }
 
 void PieceGestures::duplicate() {

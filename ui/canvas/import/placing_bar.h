@@ -25,6 +25,7 @@ class PlacingBar : public View {
   void setShown(bool shown);
   void setColor(const QColor& color) { dish_->setPaint(color); }
   double risesAbove(double keyboard) const;  // how far it has to, when one covers the bottom of the screen
+  bool wheelMoved(const Wheel&) override { return true; }  // it would move the piece below
 
  private:
   void addExplanation(double right);

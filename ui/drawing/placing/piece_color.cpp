@@ -13,6 +13,11 @@ void PieceColor::open(QuilloraImageImportViewController& piece) {
   picker_->showIn(keyWindow()->root());  // the drawing rises, and the piece with it
 }
 
+bool PieceColor::takeBack() {
+  if (picker_) picker_->takeColor(accepted_);
+  return bool(picker_);
+}
+
 void PieceColor::close() {
   if (!picker_) return;
   std::exchange(picker_, nullptr)->removeFromScreen();
