@@ -138,6 +138,18 @@ TEST_F(Covers, AMovieClosesBeforeItsFolder) {
   EXPECT_EQ(inMiddle(), FolderKind::Tutorial);
 }
 
+TEST_F(Covers, AStoppedGlideEndsAtACard) {
+  press("Discover");
+  press(kMiddle);
+  stage->drag({{700, 300}, {500, 300}}, 0.1);
+  stage->step(0.05);
+  stage->window().wheel({{512, 300}, {}, 1.15});
+  wait(1);
+  EXPECT_TRUE(std::ranges::any_of(viewsWithKindOfClass<QuilloraCommunicationFolderItem>(stage->root()), [](auto* card) {
+    return card->convertPointToView(card->bounds().center(), nullptr).x() == 512;
+  }));
+}
+
 TEST_F(Covers, AMovieOfTheDatabaseIsKeptOnlyIfItIsOne) {
   QFile shipped(app().bundle.path("communication/QuilloraTutorials/folders.mp4"));
   ASSERT_TRUE(shipped.open(QIODevice::ReadOnly));

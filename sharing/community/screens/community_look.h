@@ -10,6 +10,9 @@ namespace community {
 inline const QColor kGround(0xe6, 0xe6, 0xe6);
 constexpr double kButton = 50;  // the side of the buttons under a drawing
 
+// A wheel turns up and down. This is for what moves sideways.
+inline Wheel sideways(const Wheel& wheel) { return {wheel.point, {wheel.delta.x() + wheel.delta.y(), 0}}; }
+
 Ref<Label> addLabel(View& to, const StyledText& text, QRectF frame, const TextLook& look);
 Ref<DrawingPimmButton> makeImportButton();
 Ref<DrawingPimmButton> makeReportButton();

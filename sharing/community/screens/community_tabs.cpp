@@ -2,6 +2,7 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
+#include "sharing/community/screens/community_look.h"
 #include "sharing/community/screens/community_screen.h"
 
 namespace {
@@ -78,6 +79,8 @@ CommunityTabs::CommunityTabs(CommunityScreen& screen, bool forModerator) : phone
 bool CommunityTabs::pointInside(QPointF point) const {
   return bounds().adjusted(0, phone_ ? 0 : -kAround, 0, phone_ ? 0 : kAround).contains(point);
 }
+
+bool CommunityTabs::wheelMoved(const Wheel& wheel) { return ScrollView::wheelMoved(community::sideways(wheel)); }
 
 Button* CommunityTabs::getButtonForQueryType(QueryType type) const {
   const auto found = buttonsMenu_.find(type);

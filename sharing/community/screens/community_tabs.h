@@ -14,6 +14,7 @@ class CommunityTabs : public DrawingPimmScrollView {
   CommunityTabs(CommunityScreen& screen, bool forModerator);
   void selectedButtonFromMenu(QueryType type, bool animated);
   bool pointInside(QPointF point) const override;  // its words are higher than the plaque
+  bool wheelMoved(const Wheel& wheel) override;
 
  private:
   Button* getButtonForQueryType(QueryType type) const;  // null: it has no tab

@@ -7,6 +7,7 @@
 #include "sharing/community/screens/badges.h"
 #include "sharing/community/screens/community_look.h"
 #include "sharing/community/screens/record_controls.h"
+#include "ui/common/card_row.h"
 #include "ui/help/popups/help_popup.h"
 
 using namespace community;
@@ -54,7 +55,9 @@ void Page::loadView() {
   mainView_->setBackgroundColor(kGround);
   mainView_->setAutoresizingMask(kFills);
   view().addSubview(mainView_);
-  drawingsScrollView_ = make<DrawingPimmScrollView>(view().bounds());
+  const auto strip = make<CardRow>(view().bounds());
+  strip->turn = [this](int by) { turn(by); };
+  drawingsScrollView_ = strip;
   drawingsScrollView_->setAutoresizingMask(kFills);
   drawingsScrollView_->fast = true;
   drawingsScrollView_->showsIndicators = false;
@@ -268,6 +271,11 @@ void Page::screenDidChange() {
 }
 
 void Page::moveToSubview(int index) { drawingsScrollView_->setContentOffset({offsetOf(index), 0}); }
+
+void Page::turn(int by) {
+  const int next = std::clamp(currentSubview_ + by, 0, int(frames_.size()) - 1);
+  drawingsScrollView_->setContentOffset({offsetOf(next), 0}, true);
+}
 
 double Page::offsetOf(int index) const { return frames_[index].center().x() - drawingsScrollView_->width() / 2; }
 

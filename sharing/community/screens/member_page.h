@@ -39,6 +39,7 @@ class QuilloraCommunityDrawingViewController : public Controller, public ScrollD
   void updateContentSize();
   void screenDidChange();
   void moveToSubview(int index);
+  void turn(int by);
   double offsetOf(int index) const;
   int getTargetIndex(double offset) const;
   void setActiveSubview(int index);

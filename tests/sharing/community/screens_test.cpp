@@ -5,6 +5,7 @@
 #include "kit/overlay.h"
 #include "services/secrets/secrets.h"
 #include "sharing/community/screens/community_look.h"
+#include "sharing/community/screens/community_screen.h"
 #include "sharing/community/screens/member_page.h"
 #include "sharing/community/screens/report_card.h"
 #include "tests/support/german_locale.h"
@@ -18,6 +19,25 @@ namespace {
 bool says(Stage& stage, const QString& text) {
   return std::ranges::any_of(viewsWithKindOfClass<Label>(stage.root()),
                              [&](Label* label) { return label->text().plain().contains(text); });
+}
+
+Records addPosts(Stage& stage, int count) {
+  Records posts;
+  for (int i = 0; i < count; ++i) {
+    posts << samplePost(QImage(80, 60, QImage::Format_RGB32), "eve", "Spam", 2 + i);
+    posts.last().newAssets.clear();
+    RecordDatabase::shared().save(nullptr, posts.last());
+  }
+  stage.settle();
+  return posts;
+}
+
+void openPage(Stage& stage, const Record& post) {
+  auto thumbnail = make<ImageView>(QRectF(0, 0, 80, 60));
+  stage.root().addSubview(thumbnail);
+  auto page = make<QuilloraCommunityDrawingViewController>(nullptr);
+  page->callWithRecord(post, *thumbnail);
+  stage.wait(2);
 }
 
 }  // namespace
@@ -61,23 +81,76 @@ TEST(CommunityScreens, APasswordIsAskedForUntilItWorksAndOnlyThenKept) {
 
 TEST(CommunityScreens, AMembersPageTakesPostsAsItIsScrolled) {
   Stage stage;
-  Records posts;
-  for (int i = 0; i < 230; ++i) {
-    posts << samplePost(QImage(80, 60, QImage::Format_RGB32), "eve", "Spam", 2 + i);
-    posts.last().newAssets.clear();
-    RecordDatabase::shared().save(nullptr, posts.last());
-  }
-  stage.settle();
-  auto thumbnail = make<ImageView>(QRectF(0, 0, 80, 60));
-  stage.root().addSubview(thumbnail);
-  auto page = make<QuilloraCommunityDrawingViewController>(nullptr);
-  page->callWithRecord(posts[0], *thumbnail);
-  stage.wait(2);
+  const Records posts = addPosts(stage, 230);
+  openPage(stage, posts[0]);
   auto& strip = *viewWithKindOfClass<DrawingPimmScrollView>(stage.root());
   const double first = strip.contentSize().width();
   strip.setContentOffset({first * 0.95, 0});
   stage.wait(1);
   EXPECT_NEAR(strip.contentSize().width() / first, 230. / 200, 0.01);
+}
+
+TEST(CommunityScreens, TheWheelTurnsAMembersPageDrawingByDrawing) {
+  const struct {
+    const char* what;
+    Wheel wheel;
+    int times;
+    double pause;
+    int drawing;  // that is in the middle afterwards
+  } cases[] = {{"a notch", {{}, {0, -48}, 1, 1}, 1, 0, 1},
+               {"quick ones", {{}, {0, -48}, 1, 1}, 3, 0.05, 4},
+               {"two in one go", {{}, {0, -96}, 1, 2}, 1, 0, 6},
+               {"back, with Shift", {{}, {48, 0}, 1, 1}, 1, 0, 5},
+               {"a stroke on a touchpad", {{}, {1, -6}}, 15, 1 / 60., 6},
+               {"sideways", {{}, {6, -1}}, 15, 1 / 60., 5},
+               {"a long one", {{}, {0, -2}}, 50, 1 / 60., 8},
+               {"beyond the last", {{}, {0, -48}, 1, 1}, 9, 0.02, 11},
+               {"and back", {{}, {0, 48}, 1, 1}, 1, 0, 10}};
+  for (const Idiom idiom : {Idiom::Tablet, Idiom::Phone}) {
+    Stage stage({.idiom = idiom});
+    const Records posts = addPosts(stage, 12);
+    openPage(stage, posts[0]);
+    const QPointF middle = stage.root().bounds().center();
+    const auto shown = [&] {
+      for (auto* drawing : viewsWithKindOfClass<QuilloraCommunitySingleDrawingView>(stage.root()))
+        if (std::abs(drawing->convertPointToView(drawing->bounds().center(), nullptr).x() - middle.x()) < 1)
+          return int(std::ranges::find(posts, drawing->getRecordName(), &Record::id) - posts.begin());
+      return -1;
+    };
+    for (auto [what, wheel, times, pause, drawing] : cases) {
+      wheel.point = middle;
+      for (int i = 0; i < times; ++i) stage.window().wheel(wheel), stage.step(pause);
+      stage.step(0.5);
+      EXPECT_EQ(shown(), drawing) << what;
+    }
+    for (const bool byFinger : {true, false}) {
+      stage.drag({middle, middle + QPointF(100, 0)}, 0.1);
+      stage.step(0.05);
+      ASSERT_EQ(shown(), -1);
+      byFinger ? stage.tap(middle) : stage.window().wheel({middle, {}, 1.15});
+      stage.step(0.5);
+      EXPECT_GE(shown(), 0) << "a stopped glide ends at a drawing";
+    }
+  }
+}
+
+TEST(CommunityScreens, TheWheelMovesWhatLiesSideBySide) {
+  for (const Idiom idiom : {Idiom::Tablet, Idiom::Phone}) {
+    Stage stage({.idiom = idiom});
+    addPosts(stage, 30);
+    auto screen = make<CommunityScreen>(CommunityScreen::Gallery{});
+    stage.root().addSubview(screen);
+    screen->fillGridWith(QuilloraCommunityQueryType::LastPosted);
+    stage.wait(1);
+    auto& row = idiom == Idiom::Phone ? static_cast<ScrollView&>(*viewWithKindOfClass<CommunityTabs>(stage.root()))
+                                      : screen->getCommunityGridView();
+    row.setContentOffset({});
+    const QPointF point = row.convertPointToView(row.bounds().center(), nullptr);
+    for (const auto& [delta, offset] : {std::pair(QPointF(0, -48), 48), {{-20, 1}, 67}, {{0, 30}, 37}, {{0, 48}, 0}}) {
+      stage.window().wheel({point, delta});
+      EXPECT_EQ(row.contentOffset(), QPointF(offset, 0));
+    }
+  }
 }
 
 TEST(CommunityScreens, ReturnSendsAReport) {

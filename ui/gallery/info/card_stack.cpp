@@ -5,7 +5,7 @@
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "services/logical_screen.h"
-#include "ui/common/look.h"
+#include "ui/common/card_row.h"
 #include "ui/common/widgets/movie_view.h"
 #include "ui/gallery/desk_toolbar.h"
 #include "ui/gallery/feedback.h"
@@ -17,24 +17,6 @@ constexpr double kFannedOut = 0.3 * kCard;  // from card to card, half-way open
 constexpr int kFlyingCards = 3;
 constexpr double kMovieShare = 0.8;  // of the gallery
 constexpr double kMovieStands = 2;   // seconds for its first picture, and for its last
-constexpr double kWheelPause = 0.3;  // seconds from card to card
-
-// A wheel has no finger whose lifting would tell where to rest.
-class CardRow : public DrawingPimmScrollView {
- public:
-  using DrawingPimmScrollView::DrawingPimmScrollView;
-  std::function<void(int by)> turn;
-  bool wheelMoved(const Wheel& wheel) override {
-    const double way = std::abs(wheel.delta.x()) > std::abs(wheel.delta.y()) ? wheel.delta.x() : wheel.delta.y();
-    if (way == 0 || dragging() || loop().now() - turned_ < kWheelPause) return true;
-    turned_ = loop().now();
-    turn(way < 0 ? 1 : -1);
-    return true;
-  }
-
- private:
-  double turned_ = -kWheelPause;
-};
 }  // namespace
 
 int cardAfterDrag(double target, double velocity, int started, int count) {
@@ -49,7 +31,10 @@ CardStack::CardStack(Ref<QuilloraCommunicationFolder> folder, Delegate<OpenFolde
   spacing_ = spacingOfRow(frame.width(), kCard, {kCard + kGap, kCard});
   const auto row = make<CardRow>(root_->bounds());
   row->setAutoresizingMask(kFills);
-  row->turn = [this](int by) { turnTo(currentPage_ + by); };
+  row->turn = [this](int by) {
+    turnTo(currentPage_ + by);
+    row_->setContentOffset({currentPage_ * spacing_.pitch, 0}, true);
+  };
   row->delegate = this;
   row->fast = true;
   row->showsIndicators = false;
