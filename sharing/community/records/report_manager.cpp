@@ -19,6 +19,7 @@ void CloudkitReportImageManager::flagImageRecord(const QString& name, Completion
   };
   database_.update(this, "Images", name, flag, [this, done](Record post, Failure failure) {
     if (!failure) folder_.remember(post);
-    done(failure);
+    // An earlier report hides the drawing from members. This one has arrived all the same.
+    done(is(failure, RecordError::UnknownRecord) ? Failure() : failure);
   });
 }

@@ -50,6 +50,11 @@ TEST_P(Community, APostIsSeenLikedImportedReportedAndDeleted) {
   wait();
   EXPECT_EQ(sql(R"(SELECT "voteCount", "downloadCount", reported FROM "Images")"), "1|1|1");
   EXPECT_EQ(sql(R"(SELECT "Reason" FROM "Report")"), "Not nice");
+  Failure outcome = Error();
+  folder().reportRecordWithName(name, "Nor to me", [&](Failure failure) { outcome = failure; });
+  wait();
+  EXPECT_FALSE(outcome) << "an earlier report hides the drawing from members";
+  EXPECT_EQ(sql(R"(SELECT count(*) FROM "Report")"), "2");
   EXPECT_EQ(titles(QueryType::LastPosted), QStringList());
   EXPECT_FALSE(vote(name));
   EXPECT_EQ(sql(R"(SELECT "voteCount" FROM "Images")"), "0");
