@@ -612,10 +612,19 @@ TEST_P(CommunityServer, ARecordsNameIsOnlyAName) {
 
 TEST_P(CommunityServer, AModeratorWhoFollowsTheDocumentDecidesAboutWhatEverybodySees) {
   post(ada, {"hers"});
-  post(bob, {"his\n 9 | ada"});
+  post(bob, {"his\n\uFE0F 9 | ada"});  // the second sign would widen the first in some terminals
   const QString number = sql(R"(SELECT number FROM "Images" WHERE "user" = 'bob')");
   EXPECT_EQ(server->sql("mod", "SELECT number, \"user\", title FROM posts").text,
             number + "|bob|his  9 | ada\n" + sql(R"(SELECT number FROM "Images" WHERE "user" = 'ada')") + "|ada|hers");
+
+  // A terminal would show the end of a longer line as the next row.
+  sql(R"(UPDATE "Images" SET title = 'his' || repeat(' ', 40) || '9 | ada' WHERE "user" = 'bob')");
+  const QString psql = documentedCommand("psql -P").section('\n', 1).trimmed();
+  const auto listed = server->shell("mod", "script --quiet --return --command 'stty cols 80; server=dbname=quillora; " +
+                                               psql + R"( -XP pager=off -c "SELECT * FROM posts"' /dev/null)");
+  EXPECT_TRUE(listed.ok && listed.text.contains("his")) << listed.text.toStdString();
+  for (const QString& line : listed.text.split("\r\n")) EXPECT_LE(line.size(), 80) << line.toStdString();
+
   sql(R"(INSERT INTO assets SELECT 'decoy', 'bob', 0, 1, record, field, 'decoy' FROM assets
            WHERE creator = 'bob' AND field = 'file')");
   const QString lookAt = documentedCommand("for size in").replace("number=12", "number=" + number);
