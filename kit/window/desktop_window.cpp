@@ -115,7 +115,7 @@ struct DesktopWindow::State : Object {
   double turnedByParts = -kFineWheel;     // of a notch; on the loop's clock
   Ref<Hover> hover;
   std::map<int, QPointF> fingers;  // those that are down, and where they were last
-  bool spaceIsDown = false, types = false;
+  bool penHovers = false, spaceIsDown = false, types = false;
   int uncovered = 0;  // the window's height without a keyboard that has made it lower, or 0
   double clockOffset = 1e300;
 };
@@ -391,11 +391,15 @@ bool DesktopWindow::pen(const QTabletEvent& event) {
   if (presses && event.button() == Qt::RightButton) state_->window->penButtonPressed(2);
   if ((presses || lifts) && event.button() != Qt::LeftButton) return true;
   const QPointF point = toWindow(event.position());
-  if (!presses && !lifts && !(event.buttons() & Qt::LeftButton)) {
+  // X11 tells nobody that a pen has lifted on another workspace: it goes on as one that is down, and presses unnoticed.
+  const bool seemsDown = event.buttons() & Qt::LeftButton && (state_->pen.isDown() || event.pressure() > 0);
+  if (!presses && !lifts && !seemsDown) {
     state_->pen.cancel();
+    state_->penHovers = true;
     hover(point);
     return true;
   }
+  const bool hovered = std::exchange(state_->penHovers, false);
   TouchFacts facts;
   facts.kind = TouchKind::Pen;
   facts.timestamp = secondsOf(event);
@@ -407,10 +411,10 @@ bool DesktopWindow::pen(const QTabletEvent& event) {
     facts.altitudeAngle = std::atan(1 / std::hypot(x, y));
     facts.azimuthAngle = std::atan2(y, x);
   }
-  if (presses)
-    state_->pen.press(state_->hand(event.modifiers()), point, facts);
-  else if (lifts)
+  if (lifts)
     state_->pen.lift(point, facts);
+  else if (presses || hovered)
+    state_->pen.press(state_->hand(event.modifiers()), point, facts);
   else
     state_->pen.move(point, facts);
   return true;
