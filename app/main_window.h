@@ -16,10 +16,12 @@ class MainWindow : public DesktopWindow {
 
  private:
   bool nativeEvent(const QByteArray& eventType, void* message, qintptr* result) override;
+  void fitIntoChosenScreen();
   void followState();
   bool mayClose();
 
   Ref<Object> listener_ = make<Object>();
   Ref<WashRehearsal> rehearsal_;
+  QSize fitted_;  // by us, into a screen that is too small for what was wanted
   bool saved_ = false;
 };

@@ -9,6 +9,7 @@ namespace {
 const char* const kGeometryKey = "windowGeometry";  // x, y, width, height while it isn't maximised
 const char* const kMaximizedKey = "windowMaximized";
 constexpr QMargins kFrame{4, 40, 4, 4};  // what a window manager may add; it tells only when the window is there
+constexpr int kBar = 30;                 // of the desktop, which doesn't tell of it on Wayland
 constexpr double kNarrowestTablet = 600;
 constexpr double kNarrowestPhone = 40, kWidestPhone = 85;  // millimetres; some screens tell a nonsense
 constexpr double kPointsAMillimetre = 6.4;
@@ -29,6 +30,11 @@ QRect fittedIntoScreen(QRect wanted, QRect available) {
   return {QPoint(std::clamp(wanted.x(), room.x(), room.x() + slack.width()),
                  std::clamp(wanted.y(), room.y(), room.y() + slack.height())),
           size};
+}
+
+QRect roomOn(const QScreen& screen) {
+  const bool isWayland = QGuiApplication::platformName().startsWith("wayland");
+  return screen.availableGeometry().adjusted(0, isWayland ? kBar : 0, 0, 0);
 }
 
 std::optional<QSizeF> phoneScreenFor(QSizeF available, QSizeF millimetres) {
@@ -55,7 +61,7 @@ void restoreGeometry(QWindow& window) {
   const QVariantList kept = app().defaults.value(kGeometryKey).toList();
   QRect wanted(kept.value(0).toInt(), kept.value(1).toInt(), kept.value(2).toInt(), kept.value(3).toInt());
   const QScreen* screen = wanted.isEmpty() ? nullptr : QGuiApplication::screenAt(wanted.center());
-  const QRect available = (screen ? screen : window.screen())->availableGeometry();
+  const QRect available = roomOn(screen ? *screen : *window.screen());
   if (wanted.isEmpty())
     wanted.setSize(app().device.isPhone() ? window.size() : firstWindowSize(window.size(), window.screen()->size()));
   if (!screen) wanted.moveCenter(available.center());
@@ -63,10 +69,11 @@ void restoreGeometry(QWindow& window) {
   if (app().defaults.boolForKey(kMaximizedKey)) window.setWindowStates(Qt::WindowMaximized);
 }
 
-void rememberGeometry(const QWindow& window) {
+void rememberGeometry(const QWindow& window, QSize fitted) {
   if (window.windowStates() & (Qt::WindowMinimized | Qt::WindowFullScreen)) return;
   const bool maximized = window.windowStates() & Qt::WindowMaximized;
   app().defaults.set(kMaximizedKey, maximized);
   const QRect place = window.geometry();
-  if (!maximized) app().defaults.set(kGeometryKey, QVariantList{place.x(), place.y(), place.width(), place.height()});
+  if (!maximized && place.size() != fitted)
+    app().defaults.set(kGeometryKey, QVariantList{place.x(), place.y(), place.width(), place.height()});
 }
