@@ -161,14 +161,22 @@ TEST(Drawing, ALineGoesOnWhileTheDesktopStandsStillButNotOnAnotherWorkspace) {
   start(program, environment);
   ASSERT_TRUE(goesOnToCanvas());
   ASSERT_TRUE(paintsAt({320, 200}, "mousemove 300 200 mousedown 1 sleep 0.05 mousemove 400 200 sleep 0.05 mouseup 1"));
-  for (const int y : {300, 400, 500, 600}) {
+  const auto isWholeAt = [&](int y, bool keepsKeyboard) {
     QString line = QString("mousemove 300 %1 mousedown 1 ").arg(y);
-    for (int x = 300; x <= 700; x += 4) line += QString("mousemove %1 %2 sleep 0.02 ").arg(x).arg(y);
+    for (int x = 300; x <= 700; x += 4) {
+      if (!keepsKeyboard) line += x % 8 ? "key F3 " : "key F4 ";
+      line += QString("mousemove %1 %2 sleep 0.02 ").arg(x).arg(y);
+    }
     QProcess hand;
     hand.start("xdotool", (line + "mouseup 1").split(' '));
     while (!hand.waitForFinished(100)) wayland.standStill(250);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return isPainted({680, y}); }, 5000)) << "it ended on its way, at " << y;
-  }
+    return QTest::qWaitFor([&] { return isPainted({680, y}); }, 5000);
+  };
+  for (const int y : {300, 400, 500, 600}) EXPECT_TRUE(isWholeAt(y, true)) << "it ended on its way, at " << y;
+  bool wentOn = false;
+  for (int attempt = 0; attempt < 5 && !wentOn; ++attempt)  // on a busy machine it may stand still for longer
+    wentOn = isWholeAt(550, false);
+  EXPECT_TRUE(wentOn) << "it ended while other windows had the keyboard";
   // The button stays down and the pointer goes on, whatever workspace is shown. Who is back soon hasn't been away.
   const auto awayFor = [](int steps, int y) {
     QString line = QString("mousemove 300 %1 mousedown 1 ").arg(y);
@@ -180,7 +188,7 @@ TEST(Drawing, ALineGoesOnWhileTheDesktopStandsStillButNotOnAnotherWorkspace) {
     QProcess::execute("xdotool", (line + "mouseup 1").split(' '));
   };
   const auto isWhole = [] { return isPainted({680, 650}); };
-  bool wentOn = false;
+  wentOn = false;
   for (int attempt = 0; attempt < 5 && !wentOn; ++attempt) {  // on a busy machine it may be away for longer
     awayFor(20, 650);
     wentOn = QTest::qWaitFor(isWhole, 5000);

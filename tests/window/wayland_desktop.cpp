@@ -17,6 +17,8 @@ default_border none
 xwayland disable
 bindsym F1 workspace 1
 bindsym F2 workspace 2
+bindsym F3 focus parent
+bindsym F4 focus child
 seat seat0 fallback false
 seat seat0 attach "0:0:X11_pointer"
 seat seat0 attach "0:0:X11_keyboard"
