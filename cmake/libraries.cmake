@@ -13,7 +13,12 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)  # set so that clones in other folders, and precompiled headers, find their objects in the cache
-  set(CMAKE_C_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
+  # Compilers escape these characters in their lists of headers. There the cache can't shorten the path, and another
+  # clone, which got such a list, would rebuild when this one's headers change instead of its own.
+  if(NOT CMAKE_SOURCE_DIR MATCHES "[ #$]")
+    set(shared CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1)
+  endif()
+  set(CMAKE_C_COMPILER_LAUNCHER env ${shared} CCACHE_DEPEND=1
     CCACHE_INODECACHE=1 CCACHE_PCH_EXTSUM=1
     CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_C_COMPILER_LAUNCHER})
