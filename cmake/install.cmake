@@ -15,13 +15,16 @@ set(notices share/doc/quillora)
 install(FILES packaging/NOTICES.md DESTINATION ${notices})
 install(DIRECTORY assets/fonts/licences/ DESTINATION ${notices}/fonts)
 
-# The menu's entry has the program's whole path: a session's own often lacks ~/.local/bin. The folder's new date makes the
-# desktop look for the icon.
+# The menu's entry has the program's whole path: a session's own often lacks ~/.local/bin. Quotes stand only where the
+# format asks for them, since xdg-open doesn't know them. The folder's new date makes the desktop look for the icon.
 install(CODE [[
   set(share $ENV{DESTDIR}${CMAKE_INSTALL_PREFIX}/share)
   get_filename_component(program ${CMAKE_INSTALL_PREFIX}/bin/quillora ABSOLUTE)
+  if(program MATCHES "[ \t\"'\\<>~|&;$*?#()`]")
+    set(program "\"${program}\"")
+  endif()
   file(READ ${share}/applications/quillora.desktop entry)
-  string(REPLACE "Exec=quillora" "Exec=\"${program}\"" entry "${entry}")
+  string(REPLACE "Exec=quillora" "Exec=${program}" entry "${entry}")
   file(WRITE ${share}/applications/quillora.desktop "${entry}")
   file(TOUCH ${share}/icons/hicolor)
 ]])
