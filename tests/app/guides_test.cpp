@@ -309,6 +309,13 @@ TEST_F(GuidesOnScreen, EscapeAndATapBesideThemCloseTheirPanelsAndLeaveNoMark) {
   EXPECT_TRUE(Engine_CanUndo());
 }
 
+TEST_F(GuidesOnScreen, EachOfTheTrayIsThere) {
+  for (const QString& guide : QuilloraBrushSizeBoxViewController::presets().value("ruler").entries.filter("ruler.")) {
+    take(guide.section('.', -1));
+    EXPECT_TRUE(stage->find("guide.close")) << qPrintable(guide);
+  }
+}
+
 TEST_F(GuidesOnScreen, AreChosenInTheTrayOneAtATimeAndTheToolStaysInHand) {
   const PresetName brush = screen().currentPreset();
   auto choose = [&](const char* guide) {

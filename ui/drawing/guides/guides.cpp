@@ -8,12 +8,10 @@ namespace {
 
 using Type = QuilloraRulerViewController::Type;
 
-Type typeOf(const QString& name) {
-  static const QHash<QString, Type> types{{"symmetry", Type::Symmetry}, {"curve", Type::Circle}, {"circle", Type::Oval},
-                                          {"bezier", Type::Bezier},     {"shape", Type::Shape},  {"grid", Type::None},
-                                          {"magic", Type::None}};
-  return types.value(name, Type::Straight);
-}
+// By their names in the tips table.
+const QHash<QString, Type> kTypes{{"line", Type::Straight}, {"symmetry", Type::Symmetry}, {"curve", Type::Circle},
+                                  {"circle", Type::Oval},   {"bezier", Type::Bezier},     {"shape", Type::Shape},
+                                  {"grid", Type::None},     {"magic", Type::None}};
 
 }  // namespace
 
@@ -39,10 +37,11 @@ void Guides::loadRuler(const QString& name) {
   if (canvas_.state() != QuilloraView::Idle) return;
   if (name == name_) return removeRuler();
   removeRuler();
+  if (!kTypes.contains(name)) return qWarning("There is no guide \"%s\"", qPrintable(name));
   name_ = name;
   canvas_.straightRulerEnable = name_ == "magic";
   canvas_.setDirectionLocked(name_ == "grid");
-  rulers_->setType(typeOf(name_));
+  rulers_->setType(kTypes[name_]);
   if (isRulerShown()) {
     rulers_->view().setFrame(canvas_.bounds());
     canvas_.insertSubviewAtIndex(rulers_->viewRef(), 0);
