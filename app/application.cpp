@@ -141,9 +141,8 @@ QuilloraApplication::QuilloraApplication(int& argc, char** argv) : QApplication(
   setApplicationDisplayName("Quillora");
   setDesktopFileName("quillora");
   options_.setApplicationDescription(
-      "A drawing and painting application. It saves by itself, into ~/.local/share/quillora/documents. While the cloud "
-      "is "
-      "on, shared folders lie in Documents in the cloud's folder instead: a backup needs both.");
+      "A drawing and painting application. It saves by itself, into ~/.local/share/quillora/documents; with the cloud "
+      "on, shared folders lie in Documents in the cloud's folder instead. A backup needs both.");
   options_.addOptions({{"device",
                         "Shows the form for a <kind> of device: tablet or phone. Each has drawings of its own. A small "
                         "upright screen gets the phone's by itself.",
