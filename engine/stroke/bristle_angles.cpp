@@ -74,6 +74,21 @@ BristleAngles FindBristleAngles(std::optional<Vec2> before, std::span<const Vec2
     open = here;
     way += Length(steps[i]);
   }
+  // No bristle is like the one across from it. So each stroke is drawn with the same side of the brush ahead, also when
+  // the pen slips back as it is set down.
+  Vec2 ahead = before.value_or(Vec2{});
+  float gone = before ? kLongest : 0;
+  std::size_t there = 0;
+  for (; there < steps.size() && gone < kLongest && Length(ahead) < radius; ++there)
+    ahead = ahead + steps[there], gone += Length(steps[there]);
+  const bool isKnown = gone >= kLongest || Length(ahead) >= radius;
+  if (there > 0) --there;
+  if (!isKnown || angles.decided <= there) angles.decided = 0;
+  const auto follow = [&](Vec2& drawn, Vec2 other) {
+    if (drawn.x * other.x + drawn.y * other.y < 0) drawn = drawn * -1;
+  };
+  for (std::size_t i = there; i < steps.size(); ++i) follow(angles.drawn[i], i == there ? ahead : angles.drawn[i - 1]);
+  for (std::size_t i = there; i-- > 0;) follow(angles.drawn[i], angles.drawn[i + 1]);
   return angles;
 }
 

@@ -11,7 +11,7 @@
 namespace engine {
 
 struct BristleAngles {
-  std::vector<Vec2> drawn;  // a unit vector for each step: the direction, or its opposite
+  std::vector<Vec2> drawn;  // a unit vector for each step: the direction, or its opposite on the way back
   std::size_t decided = 0;  // so many of them stay, whatever comes next: the next call may begin behind them
 };
 

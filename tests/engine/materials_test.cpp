@@ -157,6 +157,30 @@ TEST(Materials, ToolsLeaveMoreHereThanThere) {
   }
 }
 
+TEST(Materials, ADryBrushKeepsItsStreaksOnOneSide) {
+  for (const std::string pressure : {",0.6", ""})  // by pen and mouse
+    for (const int way : {1, -1})
+      for (const int rise : {-12, 12})
+        for (const int slip : {0, 8}) {  // back, as it is set down
+          const auto point = [&](int x, int y) {
+            return " " + std::to_string(200 + way * x) + "," + std::to_string(y) + pressure;
+          };
+          const std::string stroke = point(-150, 60) + (slip ? point(-150 - slip, 60) : "") + point(150, 60 + rise);
+          const auto pixels = Drawn("preset penbrush.03\nstroke" + stroke);
+          double right = 0;  // from the line's middle to its paint, as one looks along
+          for (int x = 150; x < 250; ++x) {
+            double paint = 0, where = 0, first = kHeight, last = 0;
+            for (int y = 0; y < kHeight; ++y) {
+              const double alpha = pixels[4 * (y * kWidth + x) + 3] / 255.0;
+              paint += alpha, where += alpha * y;
+              if (alpha > 0.2) first = std::min<double>(first, y), last = y;
+            }
+            right += way * (where / paint - (first + last) / 2) / 100;
+          }
+          EXPECT_GT(right, 0.5) << stroke;
+        }
+}
+
 TEST(Materials, AReedsSlitOpensUnderStrongPressure) {
   for (const auto& [pressure, opens] : {std::pair{"0.4", false}, {"0.7", false}, {"1", true}}) {
     const std::string way = std::string(" 150,10,") + pressure + " 250,110," + pressure;
