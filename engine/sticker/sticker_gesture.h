@@ -8,7 +8,8 @@ namespace engine {
 // How one or two fingers move, scale and turn a sticker. Everything here is in view points.
 class StickerGesture {
  public:
-  explicit StickerGesture(Vec2 centre = {}, Vec2 scale = {1, 1}) : centre_(centre), home_(centre), scale_(scale) {}
+  explicit StickerGesture(Vec2 centre = {}, Vec2 scale = {1, 1})
+      : centre_(centre), held_(centre), home_(centre), scale_(scale) {}
 
   Vec2 GetCentre() const { return centre_; }
   Vec2 GetScale() const { return scale_; }
@@ -38,6 +39,7 @@ class StickerGesture {
 
  private:
   void Drag(Vec2 touch);
+  void Hold(Vec2 centre);  // home draws it from there when it is near
   bool SnapsHome(Vec2 centre) const;
   void TwoFingerUpdate(Vec2 first, Vec2 second, const std::function<void()>& leaveCopy);
 
@@ -47,14 +49,14 @@ class StickerGesture {
     float distance = 0, smoothedPinch = 0;
     Vec2 direction;
     float smoothedAngle = 0;
-    Vec2 middle;
+    Vec2 middle, offset;  // between the fingers when both were down, and how far that was from the centre
     float smoothedTravel = 0;
     Vec2 startScale;
     float startRotation = 0;
-    Vec2 anchor, anchorOffset;  // the point between the fingers, and where it was grabbed from the centre
   };
 
-  Vec2 centre_, home_, scale_;
+  Vec2 centre_, held_;  // where it is shown, and where the hand holds it
+  Vec2 home_, scale_;
   float rotation_ = 0;
   bool unchanged_ = true, pixelAligned_ = true, snaps_ = true;
 

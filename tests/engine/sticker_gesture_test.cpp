@@ -92,5 +92,23 @@ TEST(StickerGesture, TwoFingersPushingLeaveACopyBehind) {
   EXPECT_EQ(copies, 1);
 }
 
+TEST(StickerGesture, StaysHomeWhenTheNumberOfFingersChanges) {
+  StickerGesture sticker(kHome);
+  sticker.BeginTransform({50, 100});
+  for (const float x : {90, 59}) sticker.TouchMoved({x, 100});  // nearly back
+  ExpectAt(sticker, kHome);
+  sticker.SecondTouchBegan({159, 100});
+  Move(sticker, {59, 100}, {159, 100}, {59, 100}, {159, 100}, kNoCopy);
+  EXPECT_TRUE(sticker.IsPixelAligned()) << "nobody has pinched";
+  Move(sticker, {59, 100}, {159, 100}, {68, 100}, {168, 100}, kNoCopy);
+  sticker.SecondTouchEnded();
+  for (const float x : {64, 59, 54}) {
+    sticker.TouchMoved({x, 100});
+    ExpectAt(sticker, kHome);
+  }
+  sticker.TouchMoved({90, 100});
+  ExpectAt(sticker, {131, 100});
+}
+
 }  // namespace
 }  // namespace engine
