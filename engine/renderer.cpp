@@ -61,7 +61,6 @@ void DrawingRenderer::Reset() {
   composite.Reset();
   for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer}) layer->reset();
   for (auto& rows : rowsBeside) rows.reset();
-  ShaderProgram::ReleaseAll();
   dirty = damage_ = {};
   flushRequested_ = false;
   rowsWhileHeld_.reset();

@@ -68,7 +68,8 @@ const Row* FindRow(std::string_view name) {
 
 constexpr std::string_view kDefaultFolder = "shaders/";
 std::string folder{kDefaultFolder};
-std::map<std::string, std::unique_ptr<ShaderProgram>, std::less<>> programs;
+// Never destroyed, as the renderer.
+auto& programs = *new std::map<std::string, std::unique_ptr<ShaderProgram>, std::less<>>;
 
 Bytes OpenShaderFile(const std::string& name) {
   Bytes file = Asset_Open(folder + name);
@@ -135,11 +136,6 @@ const ShaderProgram* ShaderProgram::GetVariant(const std::string& cacheName, con
 }
 
 void ShaderProgram::SetFolder(const std::string& name) { folder = name.empty() ? std::string(kDefaultFolder) : name; }
-
-void ShaderProgram::ReleaseAll() {
-  draw.UseProgram(nullptr);
-  programs.clear();
-}
 
 std::vector<std::string_view> ShaderProgram::Names() {
   std::vector<std::string_view> names;

@@ -1,6 +1,7 @@
 #pragma once
-// Programs by name. They are built when first drawn with and kept until the engine is reset: the driver needs up to
-// a tenth of a second for each.
+// Programs by name. They are built when first drawn with and kept for good: the driver needs up to a tenth of a second
+// for each. And the window, which has a context of its own, draws with some of them. Deleted in another context they
+// leave Mesa without a vertex shader there, and the program ends.
 //
 // Files lie in assets/shaders/. Another folder needs only the files that differ: "shaders~coloring/" has its own
 // region.glsl and takes the rest from "shaders/". `#include "name"` puts that file's text before the including one.
@@ -30,8 +31,7 @@ class ShaderProgram {
   static const ShaderProgram* Get(std::string_view name);
   static const ShaderProgram* GetVariant(const std::string& cacheName, const std::string& fragmentPrefix);
   static void SetFolder(const std::string& folder);  // empty: "shaders/"
-  static void ReleaseAll();
-  static std::vector<std::string_view> Names();  // of all programs there are
+  static std::vector<std::string_view> Names();      // of all programs there are
 
   // The text sent to the compiler: includes first. For tests and tools, too.
   static std::string Source(std::string_view program, GLenum shaderType, const std::string& prefix = {});

@@ -30,10 +30,7 @@ class Brushes : public testing::Test {
     draw.Forget();
     draw.BindFramebuffer(screen.framebuffer(), 8, 8);
   }
-  ~Brushes() override {
-    ShaderProgram::ReleaseAll();
-    gl::alive = false;
-  }
+  ~Brushes() override { gl::alive = false; }
 
   std::unique_ptr<Layer> NewLayer(Rgba color = {}) {
     auto layer = std::make_unique<Layer>(kSide, kSide, color, Layer::Depth::HalfFloat);

@@ -235,6 +235,53 @@ TEST_F(Frame, AnyScreenShowsTheWholeInParts) {
   Engine_SetShownScale(1);
 }
 
+// It has a context of its own. Where another one deletes what it has drawn with, Mesa's next pictures there end in a
+// crash.
+TEST_F(Frame, AWindowOutlivesItsDrawings) {
+  const EGLDisplay display = eglGetCurrentDisplay();
+  const EGLContext own = eglGetCurrentContext();
+  EGLint wanted[] = {EGL_CONFIG_ID, 0, EGL_NONE}, found = 0;
+  const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 2, EGL_NONE};
+  EGLConfig config;
+  eglQueryContext(display, own, EGL_CONFIG_ID, &wanted[1]);
+  eglChooseConfig(display, wanted, &config, 1, &found);
+  const EGLContext window = eglCreateContext(display, config, own, version);
+  ASSERT_NE(window, EGL_NO_CONTEXT);
+  const auto use = [&](EGLContext context) { eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context); };
+
+  use(window);
+  const GLuint buttons = glCreateProgram();
+  for (const auto& [type, text] : {std::pair{GL_VERTEX_SHADER, "void main() { gl_Position = vec4(0.0); }"},
+                                   std::pair{GL_FRAGMENT_SHADER, "void main() { gl_FragColor = vec4(1.0); }"}}) {
+    const GLuint shader = glCreateShader(GLenum(type));
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    glAttachShader(buttons, shader);
+  }
+  glLinkProgram(buttons);
+  GLuint texture = 0, framebuffer = 0;
+  glGenTextures(1, &texture);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, kWidth, kHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  glGenFramebuffers(1, &framebuffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+  const auto paintButtons = [] {
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    glFinish();
+  };
+  ASSERT_TRUE(Engine_DrawView({.width = kWidth, .height = kHeight, .part = {0, 0, kWidth, kHeight}}));
+  glUseProgram(buttons);
+  paintButtons();
+  use(own);
+  drawing.Restart();
+  use(window);
+  for (int picture = 0; picture < 3; ++picture) paintButtons();
+  EXPECT_EQ(glGetError(), GLenum(GL_NO_ERROR));
+  use(own);
+  eglDestroyContext(display, window);
+}
+
 // Thin lines get paler, and stay whole.
 TEST_F(Frame, ALargeSheetIsShownWithAllOfItsPixels) {
   auto lines = std::make_shared<std::vector<std::uint8_t>>(std::size_t(4) * kWidth * kHeight);

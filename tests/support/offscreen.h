@@ -1,5 +1,6 @@
 #pragma once
-// An OpenGL ES context and a framebuffer without a window, for tools and tests that draw with the engine.
+// An OpenGL ES context and a framebuffer without a window, for tools and tests that draw with the engine. The context
+// is one for the program, as in the application: the engine keeps its shader programs there.
 
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
@@ -18,16 +19,8 @@ class Offscreen {
  public:
   // Current and bound from then on.
   Offscreen(int width, int height) : width_(width), height_(height) {
-    display_ = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
-    const EGLint wanted[] = {EGL_SURFACE_TYPE, 0, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES2_BIT, EGL_NONE};
-    const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 2, EGL_NONE};
-    EGLConfig config;
-    EGLint found = 0;
-    if (!eglInitialize(display_, nullptr, nullptr) || !eglBindAPI(EGL_OPENGL_ES_API) ||
-        !eglChooseConfig(display_, wanted, &config, 1, &found) || !found)
-      throw std::runtime_error("No OpenGL ES without a window.");
-    context_ = eglCreateContext(display_, config, EGL_NO_CONTEXT, version);
-    MakeCurrent();
+    static const EGLContext context = MakeContext();
+    eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, context);
     glGenTextures(1, &texture_);
     glBindTexture(GL_TEXTURE_2D, texture_);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
@@ -37,13 +30,12 @@ class Offscreen {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0);
   }
   ~Offscreen() {
-    eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
-    eglDestroyContext(display_, context_);
+    glDeleteFramebuffers(1, &framebuffer_);
+    glDeleteTextures(1, &texture_);
   }
   Offscreen(const Offscreen&) = delete;
   Offscreen& operator=(const Offscreen&) = delete;
 
-  void MakeCurrent() const { eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, context_); }
   void Bind() const {
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
     glViewport(0, 0, width_, height_);
@@ -75,8 +67,19 @@ class Offscreen {
   }
 
  private:
+  static EGLContext MakeContext() {
+    display_ = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    const EGLint wanted[] = {EGL_SURFACE_TYPE, 0, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES2_BIT, EGL_NONE};
+    const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 2, EGL_NONE};
+    EGLConfig config;
+    EGLint found = 0;
+    if (!eglInitialize(display_, nullptr, nullptr) || !eglBindAPI(EGL_OPENGL_ES_API) ||
+        !eglChooseConfig(display_, wanted, &config, 1, &found) || !found)
+      throw std::runtime_error("No OpenGL ES without a window.");
+    return eglCreateContext(display_, config, EGL_NO_CONTEXT, version);
+  }
+
+  inline static EGLDisplay display_;
   int width_, height_;
-  EGLDisplay display_;
-  EGLContext context_;
   GLuint texture_ = 0, framebuffer_ = 0;
 };
