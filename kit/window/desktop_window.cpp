@@ -31,9 +31,12 @@ constexpr double kShortestHold = 0.15, kKeyboardLeaves = 1;           // seconds
 constexpr int kNotch = 120;                                           // as the toolkit counts
 constexpr double kFineWheel = 0.5;                                    // seconds in which it shows that it is one
 constexpr int kUnseen = 1000;                                         // milliseconds
-constexpr int kDrawingThreads = 4;                                    // at most, without a GPU
 constexpr double kRests = 0.1;          // seconds after the last frame that has changed everything
 constexpr double kEarlyFrame = 0.0005;  // seconds: a frame that the screen waits for never comes a moment too late
+// At most, without a GPU. Mesa can free a lock that one of them still holds (lp_fence_signalled): on an overloaded
+// machine about one frame of 50,000 ends the program, in malloc or with "corrupted unsorted chunks". It was never seen
+// in the window, and without them ink would be 36 instead of 22 ms behind the pointer. Tests do without.
+constexpr int kDrawingThreads = 4;
 // Percent. On a border of the ground's own colour, what leaves the scene would look cut off in mid-air.
 constexpr int kBorderShade = 112;
 
