@@ -1,5 +1,7 @@
 #include "ui/canvas/input/stroke_input.h"
 
+#include <QLoggingCategory>
+
 #include "engine/engine.h"
 #include "services/app.h"
 #include "services/haptics.h"
@@ -10,6 +12,9 @@
 #include "ui/common/tools.h"
 
 namespace {
+
+// Silent unless asked for: QT_LOGGING_RULES="quillora.touches.debug=true"
+Q_LOGGING_CATEGORY(log, "quillora.touches", QtInfoMsg)
 
 constexpr double kRest = 0.5;          // seconds
 constexpr double kRestRadius = 5;      // drawable pixels within which the place of a pen or finger rests…
@@ -76,7 +81,7 @@ bool StrokeInput::began(const QuilloraTouch& sample, const Touches& tracked) {
     QuilloraEngineWrapper::sharedInstance().applySticker();
     return false;
   }
-  if (stroke_.hasBegun() && isStylusConnected(sample)) discard();  // a kit has recognised its stylus late
+  if (stroke_.hasBegun() && isStylusConnected(sample)) discard("a kit has recognised its stylus late");
   if (drawnBy(sample) == Drawn::Gradient) {
     gradient_.begin(location_);
   } else if (drawnBy(sample) == Drawn::Stroke && !stroke_.hasBegun() && !(sticker && tracked.size() == 2)) {
@@ -147,7 +152,8 @@ void StrokeInput::penWasSeen() {
   if (!QuilloraInfoSettings::shared().undoTap) tell({.title = "Pencil Connected"});
 }
 
-void StrokeInput::discard() {
+void StrokeInput::discard(const char* why) {
+  qCDebug(log, "Stroke thrown away: %s", why);
   loop().cancel(&view_, "triggerLineDrawing");
   gradient_.cancel();
   sound_->stop();

@@ -19,7 +19,7 @@ class StrokeInput {
   void tap(QuilloraTouch sample);
   bool needsTap(const QuilloraTouch& sample) const { return drawnBy(sample) == Drawn::Nothing; }
   void secondFingerOnSticker(const Touch& finger);
-  void discard();                    // a palm drew this
+  void discard(const char* why);
   void part(QuilloraTouch& sample);  // begins another stroke, where one may be two
   void sheetDidMove(const QTransform& way);
   GradientTool& gradient() { return gradient_; }

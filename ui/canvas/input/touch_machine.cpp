@@ -1,6 +1,5 @@
 #include "ui/canvas/input/touch_machine.h"
 
-#include <QLoggingCategory>
 #include <cmath>
 
 #include "engine/engine.h"
@@ -10,9 +9,6 @@
 #include "ui/canvas/stylus/kit_input.h"
 
 namespace {
-
-// Silent unless asked for: QT_LOGGING_RULES="quillora.touches.debug=true"
-Q_LOGGING_CATEGORY(log, "quillora.touches", QtInfoMsg)
 
 constexpr double kLongPress = 0.5;                       // seconds
 constexpr double kLandingTime = 0.1, kLandingWay = 10;   // seconds, points
@@ -74,7 +70,7 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
         tracked_.append(touch);
         strokes_.secondFingerOnSticker(*touch);
       } else if (isLandingWith(*touch)) {
-        discardStroke();
+        discardStroke("a second finger has landed with its own");
         secondFinger(touch);
       }
       break;
@@ -141,7 +137,7 @@ void TouchMachine::startProcessing(const Ref<Touch>& touch) {
 
 void TouchMachine::setHandAside() {
   loop().cancel(&view_, "startLongPressing");
-  if (state_ == QuilloraView::Drawing) strokes_.discard();
+  if (state_ == QuilloraView::Drawing) strokes_.discard("its hand holds the paper or the pen");
   if (state_ == QuilloraView::LongPress) loupe_.cancel();
   if (state_ == QuilloraView::Pinch) pinching_.cancel();
   waiting_.clear();
@@ -150,8 +146,8 @@ void TouchMachine::setHandAside() {
   state_ = QuilloraView::Idle;
 }
 
-void TouchMachine::discardStroke() {
-  strokes_.discard();
+void TouchMachine::discardStroke(const char* why) {
+  strokes_.discard(why);
   view_.quilloraDelegate->viewDidFinishStroke(view_);
 }
 
@@ -171,7 +167,7 @@ bool TouchMachine::takeTremblingBack() {
   if (state_ != QuilloraView::Drawing) return true;
   if (tracked_.isEmpty() || !isFinger(tracked_.first()) || !rests_[tracked_.first()].isResting(loop().now()))
     return false;
-  discardStroke();
+  discardStroke("its finger only rests");
   state_ = QuilloraView::Processing;
   waiting_ = {sampler_.touchFromUITouch(tracked_.first())};
   waiting_.first().state = QuilloraTouch::Began;
@@ -210,7 +206,6 @@ void TouchMachine::moved(const Touches& touches, const TouchEvent& event) {
 void TouchMachine::ended(const Touches& touches, const TouchEvent& event) {
   testTouches(touches, event);
   for (auto& touch : touches) rejected_.removeOne(touch);
-  qCDebug(log, "%d lifted, %d tracked, state %d", int(touches.size()), int(tracked_.size()), state_);
   followRests(touches);
   if (areTakingTurns()) partFingers(touches);
   const bool changed = updateWithTouches(touches);
@@ -328,7 +323,8 @@ void TouchMachine::updateProcessingWithTouch(const QuilloraTouch& sample) {
 
 void TouchMachine::updateDrawingWithTouch(const QuilloraTouch& sample) {
   if (isTapThatSlipped(sample)) {
-    strokes_.discard();
+    const bool leavesNothing = view_.quilloraDelegate->viewTapIsMeantElsewhere(view_);
+    strokes_.discard(leavesNothing ? "it is a tap that was meant for something else" : "a dot stands for it");
     return tap(sample);
   }
   waiting_.append(sample);

@@ -61,7 +61,7 @@ class TouchMachine {
   void fingerHasRested();  // long enough to pick a colour
   void openLoupe(ColorLoupe::Reason reason);
   bool takeTremblingBack();
-  void discardStroke();
+  void discardStroke(const char* why);
   void followRests(const Touches& touches);
   bool areTakingTurns();
   void partFingers(const Touches& lifted);
