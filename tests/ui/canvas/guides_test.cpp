@@ -95,6 +95,13 @@ TEST_F(GuidesTest, StraightEdgeTurnsByItsHandleAndSnaps) {
     now = degrees * kDegree;
     EXPECT_EQ(edge.readout(), readout);
   }
+  // A mouse's two fingers lie beside it.
+  const QPointF body = kMiddle + normalOf(directionOf(now)) * 60;
+  Pointer pointer(make<SeenTouches>(stage.window()), 1);
+  pointer.press(Pointer::Hand::Mirrored, body, {.kind = TouchKind::Mouse});
+  pointer.move(body + QPointF(0, 60), {.kind = TouchKind::Mouse});
+  pointer.lift(body + QPointF(0, 60), {.kind = TouchKind::Mouse});
+  EXPECT_EQ(edge.readout(), "58°");
 }
 
 TEST_F(GuidesTest, ArcRunsThroughItsThreeHandles) {

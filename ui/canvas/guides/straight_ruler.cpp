@@ -65,7 +65,8 @@ bool QuilloraStraightRuler::hitTest(QPointF point) const {
 
 void QuilloraStraightRuler::touchesBegan(const Touches& touches) {
   for (auto& touch : touches) {
-    if (turning_ || !hitTest(locate(touch))) continue;
+    const bool isPointedAt = touch->kind() == TouchKind::Mouse;  // its two fingers may lie beside it
+    if (turning_ || !(isPointedAt || hitTest(locate(touch)))) continue;
     (sliding_ || isHandle(locate(touch)) ? turning_ : sliding_) = touch;
     takeReference();
   }

@@ -255,6 +255,7 @@ void Pinching::cancelLockZoomTimer() { loop().cancel(&view_, "lockZoom"); }
 
 void Pinching::lockZoom() {
   if (touches_.size() < 2) return;
+  if (byMouse_ && start_.distance() - fingers().distance() < decided()) return;  // back where it began
   auto& delegate = view_.quilloraDelegate;
   if (kind_ == FileManager) delegate->viewDidCancelFileManagerGesture(view_);
   setupPinching(touches_, ZoomLock);
