@@ -317,10 +317,8 @@ bool Files::removeIf(const QString& path, const std::function<bool(const QString
     if (!removeTree(aside)) qWarning("%s could not be emptied", qPrintable(aside));
     return true;
   }
-  const QFileInfo info(path);
   QString back = path;
-  for (int n = 1; !renameToFree(aside, back) && exists(back); ++n)
-    back = info.path() + '/' + info.completeBaseName() + ' ' + QString::number(n) + '.' + info.suffix();
+  for (int n = 1; !renameToFree(aside, back) && exists(back); ++n) back = numbered(path, n);
   return false;
 }
 
@@ -350,6 +348,13 @@ QString Files::plainName(const QString& name) {
 QString Files::nameWithEnding(QString name, const QString& ending) {
   while (!name.isEmpty() && raw(name + ending).size() > kLongestName) name.chop(name.back().isLowSurrogate() ? 2 : 1);
   return name + ending;
+}
+
+QString Files::numbered(const QString& path, int number) {
+  const QFileInfo info(path);
+  const bool hasEnding = !info.completeBaseName().isEmpty() && !info.suffix().isEmpty();
+  const QString ending = hasEnding ? '.' + info.suffix() : QString();
+  return path.chopped(ending.size()) + ' ' + QString::number(number) + ending;
 }
 
 void Files::tidy() const {

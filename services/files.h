@@ -56,6 +56,7 @@ class Files {
   // One safe path component, or nothing: for names from records, presets, packages and titles.
   static QString plainName(const QString& name);
   static QString nameWithEnding(QString name, const QString& ending);  // shortened where there is no room for both
+  static QString numbered(const QString& path, int number);            // "notes 1.txt": the same programs open it
 
   void tidy() const;  // removes scratch folders that nobody has taken away for a day
 

@@ -7,6 +7,7 @@
 
 #include "document/cloud/cloud_transfer.h"
 #include "document/operation_queue.h"
+#include "document/package/watchdog.h"
 
 class CloudFolders : public Object {
  public:
@@ -33,7 +34,8 @@ class CloudFolders : public Object {
   bool setFolderUbiquitous(const QString& folder, bool ubiquitous, Progress progress = {},
                            Audience audience = Audience::AsChosen);
   bool isFolderUbiquitous(const QString& folder) const;  // one that is on its way counts as being there
-  bool isMoving() const { return running_; }             // the store's list waits for the end of that
+  bool isOnItsWay(const QString& folder) const { return moving_.contains(folder); }  // or will be, in its turn
+  bool isMoving() const { return running_; }  // the store's list waits for the end of that
 
   // Switches the cloud on or off. Off: this device's folders come home; of the other devices' it gets copies, for they
   // still use them. If a folder can't come home, the cloud stays on. On: all go back to where they were.
@@ -68,15 +70,17 @@ class CloudFolders : public Object {
   QSet<QString> moving_;  // or waiting for their turn
   // Why a folder is still here: the sweep doesn't try it over and over.
   struct HeldUp {
-    QStringList arriving;                                    // packages in the cloud; see TransferredFolder
-    qint64 neededRoom = std::numeric_limits<qint64>::max();  // bytes
+    QSet<QString> tried;               // what it held then: with anything else it is tried again
+    QStringList arriving;              // packages in the cloud; see TransferredFolder
+    std::optional<qint64> neededRoom;  // bytes
     bool isUnsaved = false;
   };
   bool isHeldUp(const QString& folder) const;
   QHash<QString, HeldUp> heldUp_;
   // The sweep needs the store's turn only for a moment: by then the drawings have been copied, one after the other.
   QSet<QString> copied_;
-  bool isCopying_ = false;
+  std::shared_ptr<Watchdog> copying_;  // null: none is being copied
   std::function<void()> cancelWaiting_;
   bool running_ = false;
+  bool isClosing_ = false;  // the application
 };

@@ -24,10 +24,11 @@ bool Original::throwAway() const {
   return hasOnlyOwnEntries(package_) ? remove() : isAsRead() && QFile::moveToTrash(package_);
 }
 
-QStringList describeEntries(const QString& path) {
+QStringList describeEntries(const QString& path, Dates dates) {
   QStringList lines;
   const auto add = [&](const QFileInfo& file) {
-    const qint64 date = file.isDir() ? 0 : file.lastModified().toSecsSinceEpoch();
+    const qint64 modified = file.lastModified().toMSecsSinceEpoch();
+    const qint64 date = file.isDir() ? 0 : dates == Dates::InSeconds ? modified / 1000 : modified;
     lines << file.filePath().mid(path.size()) + QString(" %1 %2").arg(file.isDir() ? 0 : file.size()).arg(date);
   };
   add(QFileInfo(path));

@@ -20,5 +20,6 @@ class Original {
   const QStringList entries_;
 };
 
-// Whatever lies there, with sizes and dates: copies of each other are alike.
-QStringList describeEntries(const QString& path);
+// Whatever lies there, with sizes and dates. Copies are alike in seconds: some disks keep no more of a date.
+enum class Dates { Exact, InSeconds };
+QStringList describeEntries(const QString& path, Dates dates = Dates::Exact);

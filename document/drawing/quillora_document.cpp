@@ -90,9 +90,10 @@ QuilloraDocument::QuilloraDocument(const QString& path, QSizeF size)
     : state{.colors = ColorPalettes::defaultColors()}, path_(path), size_(size) {
   readDrawingColors();
   app().files.moved.connect(this, "follow", [this](const QString& from, const QString& to) {
-    if (!(stored_ && path_ == from) && !path_.startsWith(from + '/')) return;
+    const bool wasMoved = stored_ && path_ == from;
+    if (!wasMoved && !path_.startsWith(from + '/')) return;
     path_ = to + path_.mid(from.size());
-    blank_.reset();
+    if (wasMoved) blank_.reset();  // and not just its folder
   });
 }
 

@@ -183,7 +183,14 @@ void QuilloraFileManager::followCloud() {
     const auto open = QuilloraDocument::currentDocument();
     return open && open->isBlank() ? open->fileURL() : QString();
   };
-  here.drawingMoved = OpenDrawing::follow;
+  here.drawingMoved = [](const Transferred& drawing) {
+    const auto open = QuilloraDocument::currentDocument();
+    const bool isBlank = open && open->isBlank();
+    OpenDrawing::follow(drawing);
+    if (!isBlank || open->fileURL() != drawing.to) return;
+    open->startBlank();  // nobody has done anything with it: it still goes when it is left
+    app().defaults.set(kBlankPageKey, open->stamp());
+  };
   cloud = make<CloudFolders>(queue, std::move(here));
   cloudDrive().looked.connect(this, "cloud", [this](const CloudListing& before) { cloudDidChange(before); });
   if (!isICloudSyncOn()) return;

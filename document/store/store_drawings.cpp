@@ -7,6 +7,7 @@
 
 #include "document/cloud/any_drive.h"
 #include "document/cloud/cloud_drive.h"
+#include "document/cloud/cloud_folders.h"
 #include "document/cloud/cloud_transfer.h"
 #include "document/cloud/origins.h"
 #include "document/drawing/current_paper.h"
@@ -38,9 +39,6 @@ bool isOpen(const QStringList& packages) {
   auto document = QuilloraDocument::currentDocument();
   return document && packages.contains(document->fileURL()) && document->isIn(document->fileURL());
 }
-
-// Another program may have been quicker.
-bool isGone(const QString& package) { return !QFileInfo::exists(package); }
 
 // Numbers repeat between folders: a drawing that lies in the Trash already stays there, too.
 bool moveToTrash(const QString& package, const QString& trash) {
@@ -200,6 +198,11 @@ void StoreDrawings::deletePackages(const QStringList& packages, bool toTrash, Do
     if (done) done(true);
     return;
   }
+  const auto cloud = CloudFolders::current();
+  const bool movesFirst = cloud && cloud->isOnItsWay(folderOf(packages[0]));
+  const auto isGone = [movesFirst](const QString& package) {  // another program may have been quicker
+    return !movesFirst && !QFileInfo::exists(package);
+  };
   operations_.take([=, this](std::function<void()> ended) {
     auto open = isOpen(packages) ? QuilloraDocument::currentDocument() : nullptr;
     const QString trash = toTrash ? folders_.folderPath(-1) : QString();
@@ -236,7 +239,7 @@ void StoreDrawings::deletePackages(const QStringList& packages, bool toTrash, Do
     auto all = std::make_shared<bool>(true);
     loop().work(
         Priority::Normal,
-        [packages, all] {
+        [packages, isGone, all] {
           for (const QString& package : packages) *all = (isGone(package) || app().files.remove(package)) && *all;
         },
         [finish, all] { finish(*all); });
