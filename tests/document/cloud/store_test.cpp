@@ -882,6 +882,66 @@ TEST_F(CloudStore, ADrawingThatIsDeletedWhileItsFolderMovesStaysAndThatIsSaid) {
   }
 }
 
+// Also by hand, and where another device hears of it late.
+TEST_F(CloudStore, RenamedAndCopiedFoldersAreThereOnceEach) {
+  const auto copy = [](const QString& from, const QString& to) {
+    ASSERT_EQ(QProcess::execute("cp", {"-r", from, to}), 0);
+  };
+  const QString first = root + "/Tablet|Quillora", aside = drive.filePath("aside");
+  const auto copyAtHome = [&] {
+    ASSERT_FALSE(switchCloud(false));
+    copy(s->folder(), s->app.files.documents + "/Tablet|Copy");
+    ASSERT_FALSE(switchCloud(true));
+  };
+  const struct {
+    const char* what;
+    std::function<void()> act;
+    QMap<QString, int> drawings;
+  } cases[] = {{"copied in the cloud",
+                [&] { copy(first, root + "/Tablet|Copy"); },
+                {{"Tablet|Copy", 1}, {"Tablet|Quillora", 1}}},
+               {"copied at home", copyAtHome, {{"Tablet|Copy", 1}, {"Tablet|Quillora", 1}}},
+               {"copied at home, and renamed",
+                [&] {
+                  copyAtHome();
+                  ASSERT_TRUE(s->store->setFolderTitle("Garden", s->store->indexOfFolder(root + "/Tablet|Copy")));
+                  s->settle();
+                },
+                {{"Tablet|Garden", 1}, {"Tablet|Quillora", 1}}},
+               {"a device that hasn't heard of its new name brings it back",
+                [&] {
+                  copy(first, aside);
+                  ASSERT_TRUE(renameCloudFolder(first, root + "/Tablet|Garden"));
+                  ASSERT_TRUE(QDir().rename(aside, first));
+                },
+                {{"Tablet|Garden", 1}}},
+               {"another device's new name arrives after a copy with a new drawing",
+                [&] {
+                  const QString old = root + "/Desk|Old", renamed = root + "/Desk|New";
+                  otherDeviceSaves(old + "/One.qlk");
+                  ASSERT_TRUE(CoverFile(old).signForCloud(true));
+                  look();
+                  ASSERT_FALSE(switchCloud(false));
+                  ASSERT_TRUE(renameCloudFolder(old, renamed) && QDir().rename(renamed, aside));
+                  const QString two = s->app.files.documents + "/Desk|Old/Two.qlk";
+                  ASSERT_FALSE(writePackage(two, numberedDrawing(2), Place::MustBeFree));
+                  ASSERT_FALSE(switchCloud(true));
+                  ASSERT_TRUE(QFileInfo::exists(old) && QDir().rename(aside, renamed));
+                },
+                {{"Desk|New", 2}, {"Tablet|Quillora", 1}}}};
+  for (const auto& [what, act, drawings] : cases) {
+    SCOPED_TRACE(what);
+    ASSERT_NO_FATAL_FAILURE(beginAnewInCloud());
+    act();
+    look();
+    look();
+    QMap<QString, int> found;
+    for (const QString& folder : QDir(root).entryList({"*|*"}))
+      found[folder] = int(packagesIn(root + '/' + folder).size());
+    EXPECT_EQ(found, drawings);
+  }
+}
+
 TEST_F(CloudStore, ACopyThatGivesWayTakesNoFileOfTheUsersWithIt) {
   const Wastebasket wastebasket;
   s->drawing(1);
