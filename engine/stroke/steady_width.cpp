@@ -24,6 +24,8 @@ float DrawingClock::Advance(Vec2 hand, std::int64_t time) {
 }
 
 void SteadyWidth::Append(float time, float width) {
+  constexpr float kUnseen = 1 / 1024.f;  // canvas points: a width settles without end, and each change is drawn anew
+  width = std::round(width / kUnseen) * kUnseen;
   if (!passed_.empty() && passed_.back().time == time) {  // the hand rests
     width = std::min(width, passed_.back().width);
     passed_.pop_back();

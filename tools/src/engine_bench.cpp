@@ -179,6 +179,24 @@ class Sheet {
     return frames;
   }
 
+  // A pen on a large circle, so many points a second.
+  std::vector<double> Circle(int samples, double speed) {
+    constexpr double kRadius = 300;
+    std::vector<double> frames;
+    for (int i = 0; i < samples; ++i) {
+      const double angle = speed / 240 * i / kRadius;
+      const float x = 500 + kRadius * std::cos(angle), y = 500 + kRadius * std::sin(angle);
+      const auto time = ++clock_ * 25 / 6;
+      if (i == 0)
+        Engine_OnStylusTouchBegan(time, 1, x, y, 0.5f, 1.2f, 1, 0);
+      else
+        (i < samples - 1 ? Engine_OnStylusTouchMoved : Engine_OnStylusTouchEnded)(time, x, y, 0.5f, 1.2f, 1, 0);
+      if (i % kSamplesInFrame == kSamplesInFrame - 1) frames.push_back(Frame());
+    }
+    Frame();
+    return frames;
+  }
+
   double Frame() {
     return Milliseconds([this] {
       Engine_OnDrawFrame();
@@ -239,6 +257,14 @@ void Frames() {
   goals::atMost("pictures read back in a whole stroke", strokeReads, 1, "");
   sheet.Load("xmls/pencil.01.xml");
   goals::atMost("frame of a pencil, median", Median(sheet.Stroke(kReferenceSamples, kSquare)), 0.5, "ms");
+
+  sheet.Load("xmls/ink.01.xml");  // its end is tapered: there a slow pen has told of thousands of points
+  std::vector<double> ratios;
+  for (int i = 0; i < 5; ++i) {
+    const std::vector<double> slow = sheet.Circle(1600, 10), quick = sheet.Circle(400, 1000);
+    ratios.push_back(Median({slow.end() - 100, slow.end()}) / Median(quick));
+  }
+  goals::atMost("frame of a slow pen / of a quick one", Median(ratios), 4, "");
 }
 
 void Undo() {
