@@ -141,13 +141,17 @@ TEST_F(Covers, AMovieClosesBeforeItsFolder) {
 TEST_F(Covers, AStoppedGlideEndsAtACard) {
   press("Discover");
   press(kMiddle);
-  stage->drag({{700, 300}, {500, 300}}, 0.1);
-  stage->step(0.05);
-  stage->window().wheel({{512, 300}, {}, 1.15});
-  wait(1);
-  EXPECT_TRUE(std::ranges::any_of(viewsWithKindOfClass<QuilloraCommunicationFolderItem>(stage->root()), [](auto* card) {
+  const auto isInTheMiddle = [](View* card) {
     return card->convertPointToView(card->bounds().center(), nullptr).x() == 512;
-  }));
+  };
+  for (const bool byFinger : {true, false}) {
+    stage->drag({{byFinger ? 700. : 500, 300}, {600, 300}}, 0.1);
+    stage->step(0.05);
+    byFinger ? stage->tap(kMiddle) : stage->window().wheel({kMiddle, {}, 1.15});
+    wait(1);
+    EXPECT_TRUE(
+        std::ranges::any_of(viewsWithKindOfClass<QuilloraCommunicationFolderItem>(stage->root()), isInTheMiddle));
+  }
 }
 
 TEST_F(Covers, AMovieOfTheDatabaseIsKeptOnlyIfItIsOne) {

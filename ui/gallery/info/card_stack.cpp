@@ -39,6 +39,7 @@ CardStack::CardStack(Ref<QuilloraCommunicationFolder> folder, Delegate<OpenFolde
   row->fast = true;
   row->showsIndicators = false;
   auto tap = make<Tap>();
+  tap->cancelsTouchesInView = false;  // the row comes to rest when the finger lifts
   tap->on(this, "turn", [this](Gesture& tap) {
     for (int i = 0; i < cards_.size(); ++i)
       if (const View& picture = *cards_[i]->imageView; picture.bounds().contains(tap.locationInView(&picture)))
