@@ -274,7 +274,8 @@ void Page::moveToSubview(int index) { drawingsScrollView_->setContentOffset({off
 
 void Page::turn(int by) {
   const int next = std::clamp(currentSubview_ + by, 0, int(frames_.size()) - 1);
-  drawingsScrollView_->setContentOffset({offsetOf(next), 0}, true);
+  // It starts at once, and ends soon: only the drawings around the next one have views.
+  animate({.seconds = 0.2, .curve = Curve::EaseOut, .touches = true}, [&] { moveToSubview(next); });
 }
 
 double Page::offsetOf(int index) const { return frames_[index].center().x() - drawingsScrollView_->width() / 2; }

@@ -123,6 +123,14 @@ TEST(CommunityScreens, TheWheelTurnsAMembersPageDrawingByDrawing) {
       stage.step(0.5);
       EXPECT_EQ(shown(), drawing) << what;
     }
+    stage.window().wheel({middle, {0, 480}, 1, 10});
+    stage.step(0.5);
+    for (int i = 0; i < 11; ++i) stage.window().wheel({middle, {0, -48}, 1, 1}), stage.step(0.05);
+    const QImage row = stage.window().picture(1).copy(0, int(middle.y()), int(2 * middle.x()), 1);
+    QImage ground = row;
+    ground.fill(community::kGround);
+    EXPECT_NE(row, ground) << "what passes by is seen";
+    stage.step(0.5);
     for (const bool byFinger : {true, false}) {
       stage.drag({middle, middle + QPointF(100, 0)}, 0.1);
       stage.step(0.05);
