@@ -10,8 +10,11 @@ namespace community {
 inline const QColor kGround(0xe6, 0xe6, 0xe6);
 constexpr double kButton = 50;  // the side of the buttons under a drawing
 
-// A wheel turns up and down. This is for what moves sideways.
-inline Wheel sideways(const Wheel& wheel) { return {wheel.point, {wheel.delta.x() + wheel.delta.y(), 0}}; }
+// A wheel turns up and down. This is for what moves sideways. Strokes on a touchpad are never quite straight.
+inline Wheel sideways(const Wheel& wheel) {
+  const auto [x, y] = wheel.delta;
+  return {wheel.point, {std::abs(x) < std::abs(y) ? y : x, 0}};
+}
 
 Ref<Label> addLabel(View& to, const StyledText& text, QRectF frame, const TextLook& look);
 Ref<DrawingPimmButton> makeImportButton();

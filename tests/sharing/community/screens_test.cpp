@@ -154,7 +154,7 @@ TEST(CommunityScreens, TheWheelMovesWhatLiesSideBySide) {
                                       : screen->getCommunityGridView();
     row.setContentOffset({});
     const QPointF point = row.convertPointToView(row.bounds().center(), nullptr);
-    for (const auto& [delta, offset] : {std::pair(QPointF(0, -48), 48), {{-20, 1}, 67}, {{0, 30}, 37}, {{0, 48}, 0}}) {
+    for (const auto& [delta, offset] : {std::pair(QPointF(0, -48), 48), {{-20, 12}, 68}, {{0, 30}, 38}, {{0, 48}, 0}}) {
       stage.window().wheel({point, delta});
       EXPECT_EQ(row.contentOffset(), QPointF(offset, 0));
     }
