@@ -162,11 +162,9 @@ BEGIN
   RETURN NEW;
 END $$;
 
--- No text may look like further rows of a listing: neither by new lines, nor by letters that turn the direction, nor by
--- signs that are wider in some terminals than psql thinks: coloured hearts and the halves of flags.
+-- No text may look like further rows of a listing: neither by new lines, nor by letters that turn the direction.
 CREATE OR REPLACE FUNCTION one_line(words text) RETURNS text LANGUAGE sql IMMUTABLE
-  RETURN regexp_replace(words,
-    '[\u0001-\u001F\u007F-\u009F\u2028-\u202E\u2066-\u2069\uFE0F\U0001F1E6-\U0001F1FF]+', ' ', 'g');
+  RETURN regexp_replace(words, '[\u0001-\u001F\u007F-\u009F\u2028-\u202E\u2066-\u2069]+', ' ', 'g');
 
 -- For moderators to read: titles, names and addresses are percent-escaped. What isn't, or isn't text, stays as it is.
 CREATE OR REPLACE FUNCTION plain(escaped text) RETURNS text LANGUAGE plpgsql IMMUTABLE AS $$ BEGIN

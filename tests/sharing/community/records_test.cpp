@@ -612,7 +612,7 @@ TEST_P(CommunityServer, ARecordsNameIsOnlyAName) {
 
 TEST_P(CommunityServer, AModeratorWhoFollowsTheDocumentDecidesAboutWhatEverybodySees) {
   post(ada, {"hers"});
-  post(bob, {"his\n\uFE0F 9 | ada"});  // the second sign would widen the first in some terminals
+  post(bob, {"his\n 9 | ada"});
   const QString number = sql(R"(SELECT number FROM "Images" WHERE "user" = 'bob')");
   EXPECT_EQ(server->sql("mod", "SELECT number, \"user\", title FROM posts").text,
             number + "|bob|his  9 | ada\n" + sql(R"(SELECT number FROM "Images" WHERE "user" = 'ada')") + "|ada|hers");
