@@ -293,6 +293,7 @@ bool DesktopWindow::event(QEvent* event) {
       watchForFrames();
       [[fallthrough]];
     case QEvent::Leave:
+      state_->penHovers = false;  // it may press in a dialog that closes beneath it
       state_->hover->end();
       break;
     case QEvent::MouseButtonPress:

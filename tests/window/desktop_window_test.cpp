@@ -429,6 +429,11 @@ TEST_F(PenTest, WhatLiftsOnAnotherWorkspaceOfX11PaintsAfterwards) {
   EXPECT_EQ(phases(), QList({Phase::Began, Phase::Moved, Phase::Cancelled}));
   move(120, 0.5);
   EXPECT_EQ(phases(), QList<Phase>()) << "it has never left the tablet";
+  move(130, 0);
+  QEvent leaves(QEvent::Leave);
+  QCoreApplication::sendEvent(host.get(), &leaves);
+  move(140, 0.5);
+  EXPECT_EQ(phases(), QList<Phase>()) << "it has pressed in a dialog that closed";
   for (const double pressure : {0., 0., 0.5, 0.5}) move(200, pressure);
   send(QEvent::TabletRelease, {200, 100}, 0, Qt::NoButton);
   EXPECT_EQ(phases(), QList({Phase::Began, Phase::Moved, Phase::Ended}));
