@@ -294,6 +294,9 @@ TEST_F(Placing, APieceStaysInSightWhileItsColourIsMixed) {
       wait(0.4);
       EXPECT_LT(piece.convertRectToView(piece.bounds(), nullptr).bottom(), stage->place("Cancel").y()) << what;
     }
+    const QPointF place = piece.center();
+    for (const double zoom : {1.5, 1 / 1.5}) stage->window().wheel({{500, 100}, {}, zoom});
+    EXPECT_LT(QLineF(piece.center(), place).length(), 1) << "the drawing waits until the wheel rests";
     press("Cancel");
     EXPECT_EQ(screen().quilloraView()->convertPointToView({}, nullptr), QPointF());
     press("Cancel");

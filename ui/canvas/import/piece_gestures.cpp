@@ -8,7 +8,7 @@
 namespace {
 Q_LOGGING_CATEGORY(log, "quillora.import", QtInfoMsg)
 
-constexpr double kMostScale = 16, kSnap = 10, kNothing = 0.00001, kDuplicateWaits = 0.05;
+constexpr double kMostScale = 16, kSnap = 10, kNothing = 0.00001, kDuplicateWaits = 0.05, kWheelRests = 0.2;
 
 bool rests(const Gesture& gesture) {
   return gesture.state() == Gesture::Possible || gesture.state() == Gesture::Failed;
@@ -84,7 +84,8 @@ void PieceGestures::wheelMoved(const Wheel& wheel) {
   if (stopped_) return;
   if (wheel.zoom != 1) scaleAbout(overlay_.convertPointFromView(wheel.point, nullptr), wheel.zoom);
   piece_.setCenter(piece_.center() + wheel.delta.toPoint());
-  actions_.setMoving(false);
+  // Not at each notch: what moves the drawing would take the piece away from the pointer.
+  loop().after(kWheelRests, this, "wheel", [this] { actions_.setMoving(false); });
 }
 
 void PieceGestures::duplicate() {
