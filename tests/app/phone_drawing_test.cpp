@@ -122,6 +122,23 @@ TEST_F(PhoneDrawing, TheBarUnderTheFontListStaysInReach) {
   EXPECT_TRUE(Engine_CanUndo());
 }
 
+TEST_F(PhoneDrawing, TheBarAboveTheKeyboardStaysInReachWhereverTheTextLies) {
+  start();
+  for (const double y : {100, 300, 540}) {
+    screen().importer().openTextFieldImportWithFont("Tollenbell", 64);
+    wait(1);
+    TextPiece& text = *screen().importer().visibleImport()->textField();
+    text.setCenter({160, y});
+    text.edit();
+    stage->window().setKeyboardHeight(253);
+    wait(0.5);
+    tap("Cancel");
+    EXPECT_FALSE(screen().importer().visibleImport()) << y;
+    stage->window().setKeyboardHeight(0);
+    wait(0.5);
+  }
+}
+
 TEST_F(PhoneDrawing, NothingCoversTheFontListAndTheWheelLeavesTheTextWhereItIs) {
   start();
   screen().importer().openTextFieldImportWithFont("Tollenbell", 64);

@@ -31,8 +31,20 @@
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/brushes/fill_sample.h"
 
+namespace {
+
+// It rises above a keyboard on the screen, and the bar of the text that is typed may stand below it then.
+struct RisingView : View {
+  using View::View;
+  bool pointInside(QPointF point) const override {
+    return View::pointInside(point) || (frame().top() < 0 && point.y() >= bounds().bottom());
+  }
+};
+
+}  // namespace
+
 DrawingPimmViewController::DrawingPimmViewController(const ToolBoxes& boxes)
-    : root_(make<View>(QRectF({}, app().device.screen))),
+    : root_(make<RisingView>(QRectF({}, app().device.screen))),
       canvas_(make<QuilloraView>(root_->bounds())),
       controls_(make<ScreenControls>(root_->bounds(), boxes, controlActions())),
       colors_(*controls_, *canvas_),

@@ -25,6 +25,9 @@ class OverlayView : public View {
     return true;
   }
   void layoutSubviews() override { onLayout(); }
+  bool pointInside(QPointF point) const override {  // the bar may stand below: see stayInSight()
+    return View::pointInside(point) || point.y() >= bounds().bottom();
+  }
 };
 
 QuilloraView& canvas() { return *QuilloraView::currentView(); }
