@@ -19,7 +19,7 @@ constexpr float kSideways = std::numbers::pi_v<float> / 2;
 constexpr float kTurn = 0.45f;  // the price of a radian, where that of being drawn sideways for one radius is 1
 // In canvas points. A hand that holds a broader brush makes no larger hooks. And where two ways cost the same for long,
 // the best one so far is taken: stamps of a broad brush are dear to draw again and again.
-constexpr float kBroadest = 16, kLongest = 32;
+constexpr float kBroadest = 16, kLongest = 32, kLongestSlip = 5;
 
 using Prices = std::array<float, kCount>;  // of the cheapest way to come to each angle
 using Angles = std::array<std::uint8_t, kCount>;
@@ -75,13 +75,15 @@ BristleAngles FindBristleAngles(std::optional<Vec2> before, std::span<const Vec2
     way += Length(steps[i]);
   }
   // No bristle is like the one across from it. So each stroke is drawn with the same side of the brush ahead, also when
-  // the pen slips back as it is set down.
+  // the pen slips back as it is set down. What leads farther than a slip decides, or else a broad brush would turn
+  // round again and again under a hand that shades to and fro.
+  const float slip = std::min(radius, kLongestSlip);
   Vec2 ahead = before.value_or(Vec2{});
   float gone = before ? kLongest : 0;
   std::size_t there = 0;
-  for (; there < steps.size() && gone < kLongest && Length(ahead) < radius; ++there)
+  for (; there < steps.size() && gone < kLongest && Length(ahead) < slip; ++there)
     ahead = ahead + steps[there], gone += Length(steps[there]);
-  const bool isKnown = gone >= kLongest || Length(ahead) >= radius;
+  const bool isKnown = gone >= kLongest || Length(ahead) >= slip;
   if (there > 0) --there;
   if (!isKnown || angles.decided <= there) angles.decided = 0;
   const auto follow = [&](Vec2& drawn, Vec2 other) {

@@ -161,7 +161,7 @@ TEST(Materials, ADryBrushKeepsItsStreaksOnOneSide) {
   for (const std::string pressure : {",0.6", ""})  // by pen and mouse
     for (const int way : {1, -1})
       for (const int rise : {-12, 12})
-        for (const int slip : {0, 8}) {  // back, as it is set down
+        for (const int slip : {0, 4}) {  // back, as it is set down
           const auto point = [&](int x, int y) {
             return " " + std::to_string(200 + way * x) + "," + std::to_string(y) + pressure;
           };

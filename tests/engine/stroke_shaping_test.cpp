@@ -266,6 +266,14 @@ TEST(BristleAngles, BroadBrushesTurnAsSoonAsOthers) {
   }
 }
 
+// All paint would jump from one side of a broad brush to the other.
+TEST(BristleAngles, ShadingToAndFroDoesntTurnThemRound) {
+  std::vector<Vec2> steps(7, Vec2{1, 0});
+  for (const float way : {-1, 1, -1}) steps.insert(steps.end(), 14, Vec2{way, 0});
+  for (std::size_t now = 5; now <= steps.size(); ++now)
+    ASSERT_GT(FindBristleAngles({}, std::span(steps).first(now), 40).drawn[0].x, 0) << now;
+}
+
 TEST(BristleAngles, WhatIsDecidedStays) {
   constexpr float kRadius = 4;
   const std::vector<Vec2> straight(100, Vec2{0.8f, 0.6f});
