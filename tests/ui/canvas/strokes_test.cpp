@@ -70,6 +70,13 @@ TEST_F(StrokesTest, DotsAreAllThereAlsoWhenTheProgramHearsOfThemAtOnce) {
     }
 }
 
+TEST_F(StrokesTest, DotsAreAllThereAlsoWhenTheDesktopDoesNotTellWhenTheyWereMade) {
+  for (const double x : {20, 60, 20}) touch(1, Phase::Began, {x, 50}), touch(1, Phase::Ended, {x, 50});
+  stage.step(0.2);
+  EXPECT_TRUE(isRed({20, 50}));
+  EXPECT_TRUE(isRed({60, 50}));
+}
+
 TEST_F(StrokesTest, UndoStaysOfferedBetweenQuickStrokes) {
   penStroke({20, 20}, {180, 20});
   stage.step(0.1);
