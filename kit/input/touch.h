@@ -34,6 +34,7 @@ class Touch : public Object {
   // It comes down where a button has just gone that was tapped: as a tap, it was meant for that one. Or a line has just
   // ended there whose finger the screen has lost.
   bool isBelated() const { return belated_; }
+  bool isLost() const { return lost_; }  // by the screen, and may have lifted
   View* view() const { return view_.get(); }
   QPointF locationInView(const View* view) const;  // null: the window
   QPointF previousLocationInView(const View* view) const;
@@ -47,7 +48,7 @@ class Touch : public Object {
   TouchFacts facts_;
   QPointF location_, previous_, start_;  // in the window
   int tapCount_ = 1;
-  bool belated_ = false;
+  bool belated_ = false, lost_ = false;
   Weak<View> view_;
   Ref<View> keepsView_;  // until the touch has ended
 };

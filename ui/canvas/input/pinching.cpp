@@ -85,6 +85,7 @@ void Pinching::fingerLifted(const Touches& fingers) {
 }
 
 void Pinching::updatePinching() {
+  if (std::ranges::any_of(touches_, [](auto& finger) { return finger->isLost(); })) return;
   if (touches_.size() >= 2 && !steps_.isOneAhead(*touches_[0], *touches_[1])) follow();
 }
 

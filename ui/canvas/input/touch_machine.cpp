@@ -232,7 +232,10 @@ void TouchMachine::partFingers(const Touches& lifted) {
   const Touches both = tracked_;
   setHandAside();
   for (auto& touch : both)
-    if (!lifted.contains(touch) && hand_.letGo(touch)) startProcessing(touch);
+    if (!lifted.contains(touch) && hand_.letGo(touch)) {
+      startProcessing(touch);
+      waiting_.first().point = touch->startLocationInView(&view_) * view_.contentScaleFactor();  // so its line is whole
+    }
 }
 
 void TouchMachine::leaveDots() {
