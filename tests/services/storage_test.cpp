@@ -237,19 +237,24 @@ TEST_F(StorageTest, TheBackupThatIsToldBringsEverythingBackInOrder) {
 
   QFile readme(QString::fromStdString(sourcePath("README.md")));
   ASSERT_TRUE(readme.open(QIODevice::ReadOnly));
-  const QStringList lines = QString::fromUtf8(readme.readAll()).split('\n').filter("drawings.tar");
+  const QStringList lines =
+      QString::fromUtf8(readme.readAll()).split('\n').filter(QRegularExpression("^    .*drawings.tar"));
   ASSERT_EQ(lines.size(), 2);
   const auto run = [this](QString line) {
-    line.replace("~/.local/share/quillora", home.path()).replace("/media/…", home.path());
+    line.replace("~/.local/share/quillora", home.path()).replace("/media/$USER/MY STICK", home.path());
     return QProcess::execute("bash", {"-ec", "export TAR_OPTIONS=--sort=name;" + line}) == 0;
   };
-  EXPECT_TRUE(run(lines[0]));
+  ASSERT_TRUE(QDir(home.path()).mkpath("My Cloud/Documents/me|Shared"));
+  EXPECT_FALSE(run(QString(lines[0]).replace(" documents ", " documents -C \"$HOME/No Cloud\" Documents ")));
+  EXPECT_TRUE(
+      run(QString(lines[0]).replace(" documents ", " documents -C \"" + home.path() + "/My Cloud\" Documents ")));
   save("b", 2);
   EXPECT_FALSE(run(QString(lines[1]).replace("drawings.tar", "drawing.tar")));
   EXPECT_TRUE(QFile::exists(files().documents + "/b/Layer~1.png")) << "a typing error took the drawings away";
   EXPECT_TRUE(run(lines[1]));
   EXPECT_TRUE(QFile::exists(home.filePath("documents.~1~/b/Layer~1.png"))) << "what was there is gone";
   EXPECT_FALSE(QFile::exists(files().documents + "/b/Layer~1.png")) << "half of it is a later drawing";
+  EXPECT_TRUE(QFile::exists(files().documents + "/cloud me|Shared"));
   EXPECT_LT(files().created(files().documents + "/c"), files().created(files().documents + "/b"));
   EXPECT_LT(files().created(files().documents + "/b"), files().created(files().documents + "/a"));
 }
