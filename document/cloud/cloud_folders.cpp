@@ -65,11 +65,15 @@ bool isBeingCopiedInto(const QString& folder) {
   });
 }
 
-// With dates. The hidden ones are our own, and may change with each try.
+// With dates. The hidden ones are our own, and may change with each try. What another program is still writing follows
+// when it is whole, or there would be a copy of each state.
 QSet<QString> contentsOf(const QString& folder) {
+  constexpr int kAtRest = 10;  // seconds since it was written
+  const QDateTime latest = QDateTime::currentDateTime().addSecs(-kAtRest);
   QSet<QString> contents;
   for (const Files::Entry& entry : app().files.list(folder))
-    if (!entry.name.startsWith('.')) contents << entry.name + entry.modified.toString(Qt::ISODateWithMs);
+    if (!entry.name.startsWith('.') && (isDrawingPackage(entry.name) || entry.modified < latest))
+      contents << entry.name + entry.modified.toString(Qt::ISODateWithMs);
   return contents;
 }
 

@@ -314,11 +314,12 @@ class FolderMove : public std::enable_shared_from_this<FolderMove> {
     QDir().rmdir(folder_.to);
   }
 
+  // With what has come there since, such as a new cover.
   void leaveOldFolder() {
     isNew_ = false;  // its cover is there
-    for (const Files::Entry& entry : entries_) {
-      if (!originals_.contains(entry.path) || removeAsCopied(entry.path) || mayBeDrawing(entry)) continue;
-      const bool wasWritten = describeEntries(entry.path) != originals_[entry.path];  // that follows
+    for (const Files::Entry& entry : app().files.list(folder_.from)) {
+      if (mayBeDrawing(entry) || (originals_.contains(entry.path) && removeAsCopied(entry.path))) continue;
+      const bool wasWritten = describeEntries(entry.path) != originals_.value(entry.path);  // that follows
       if (wasWritten && copyBesideDrawings(entry)) removeAsCopied(entry.path);
     }
     if (!QDir().rmdir(folder_.from)) {

@@ -1,8 +1,7 @@
 #pragma once
 // What the drawings on this device were in the cloud: when it is switched on again they go back as the same versions,
 // and not beside them. They are known by their files, whatever folder they lie in by then; a copy that the user makes
-// is a drawing of its own. None of this lies in their packages, where such a copy would take it along. For
-// workers.
+// is a drawing of its own. None of this lies in their packages, where such a copy would take it along. For workers.
 
 #include "document/package/versions.h"
 

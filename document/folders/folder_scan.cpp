@@ -11,6 +11,7 @@
 #include "document/package/package_entries.h"
 #include "document/package/versions.h"
 #include "services/app.h"
+#include "services/unfinished_copies.h"
 
 namespace {
 
@@ -140,7 +141,7 @@ bool removeEmptyFolder(const QString& path) {
 bool isOrHoldsDrawing(const Files::Entry& entry) {
   if (isDrawingPackage(entry.name)) return !isLeftover(entry.path);
   if (entry.name.startsWith("IMG_") && !isLeftOfConversion(entry.path)) return true;
-  return entry.isDirectory && holdsDrawings(entry.path);
+  return entry.isDirectory && !isUnfinishedCopy(entry.name) && holdsDrawings(entry.path);
 }
 
 QStringList packagesBelow(const QString& root) {

@@ -821,7 +821,8 @@ TEST_F(CloudStore, AFolderThatCannotLeaveWholeIsTriedAgainWhenItHasChanged) {
       {"Link", [](auto& folder) { ASSERT_TRUE(QFile::link("/nowhere", folder + "/link")); }},
       {"Protected",  // whoever may do everything removes it all the same
        [](auto& folder) {
-         ASSERT_TRUE(Files::writeWhole(folder + "/Scans/1.txt", "a scan"));
+         ASSERT_TRUE(QDir().mkdir(folder + "/Scans"));
+         ASSERT_FALSE(writePackage(folder + "/Scans/" + drawingName(9), numberedDrawing(9), Place::MustBeFree));
          ASSERT_TRUE(QFile::setPermissions(folder + "/Scans", QFile::ReadOwner | QFile::ExeOwner));
        }}};
   for (const auto& [name, hinder] : hindrances) {
@@ -844,6 +845,37 @@ TEST_F(CloudStore, AFolderThatCannotLeaveWholeIsTriedAgainWhenItHasChanged) {
     for (const QFileInfo& left : QDir(folder).entryInfoList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot))
       QFile::setPermissions(left.filePath(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
   }
+}
+
+TEST_F(CloudStore, WhatIsStillBeingWrittenFollowsWhenItIsWhole) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  const QString name = "/Tablet|Films", film = s->app.files.documents + name + "/1.mov", there = root + name + "/1.mov";
+  ASSERT_TRUE(QDir().mkpath(s->app.files.documents + name));
+  ASSERT_TRUE(QFile::link("/nowhere", s->app.files.documents + name + "/link"));  // that keeps it
+  look();
+  ASSERT_TRUE(Files::writeWhole(film, "half"));
+  look();
+  EXPECT_FALSE(QFileInfo::exists(there)) << "there would be a copy of each state";
+  QFile file(film);
+  ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+  ASSERT_TRUE(file.setFileTime(QDateTime::currentDateTime().addSecs(-60), QFileDevice::FileModificationTime));
+  look();
+  EXPECT_TRUE(QFileInfo::exists(there));
+}
+
+TEST_F(CloudStore, ACoverThatIsChosenWhileItsFolderMovesFollowsIt) {
+  for (int seed : {1, 2}) s->drawing(seed);
+  s->store->setCurrentFolderBackgroundColorIndex(2);
+  ASSERT_FALSE(settings().set(kCloudFolderSetting, chosen));
+  bool isChosen = false;
+  CloudFolders::current()->MoveAllFile(true, [&](bool done, auto, float) {
+    if (!done && !std::exchange(isChosen, true)) s->store->setCurrentFolderBackgroundColorIndex(4);
+  });
+  s->settle();
+  EXPECT_TRUE(isChosen);
+  EXPECT_EQ(s->store->numberOfUserFolders(), 1);
+  EXPECT_EQ(s->store->currentFolderBackgroundColorIndex(), 4);
 }
 
 TEST_F(CloudStore, WhatMovesThereByItselfHoldsUpNoEnd) {
