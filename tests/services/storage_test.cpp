@@ -244,7 +244,8 @@ TEST_F(StorageTest, TheBackupThatIsToldBringsEverythingBackInOrder) {
     line.replace("~/.local/share/quillora", home.path()).replace("/media/$USER/MY STICK", home.path());
     return QProcess::execute("bash", {"-ec", "export TAR_OPTIONS=--sort=name;" + line}) == 0;
   };
-  ASSERT_TRUE(QDir(home.path()).mkpath("My Cloud/Documents/me|Shared"));
+  for (const char* folder : {"me|Shared", ".half.part"})
+    ASSERT_TRUE(QDir(home.path()).mkpath(QString("My Cloud/Documents/") + folder));
   EXPECT_FALSE(run(QString(lines[0]).replace(" documents ", " documents -C \"$HOME/No Cloud\" Documents ")));
   EXPECT_TRUE(
       run(QString(lines[0]).replace(" documents ", " documents -C \"" + home.path() + "/My Cloud\" Documents ")));
@@ -254,7 +255,7 @@ TEST_F(StorageTest, TheBackupThatIsToldBringsEverythingBackInOrder) {
   EXPECT_TRUE(run(lines[1]));
   EXPECT_TRUE(QFile::exists(home.filePath("documents.~1~/b/Layer~1.png"))) << "what was there is gone";
   EXPECT_FALSE(QFile::exists(files().documents + "/b/Layer~1.png")) << "half of it is a later drawing";
-  EXPECT_TRUE(QFile::exists(files().documents + "/cloud me|Shared"));
+  EXPECT_EQ(QDir(files().documents).entryList({"cloud*"}), QStringList("cloud me|Shared"));
   EXPECT_LT(files().created(files().documents + "/c"), files().created(files().documents + "/b"));
   EXPECT_LT(files().created(files().documents + "/b"), files().created(files().documents + "/a"));
 }
