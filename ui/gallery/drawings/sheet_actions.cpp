@@ -1,5 +1,6 @@
 #include "ui/gallery/drawings/sheet_actions.h"
 
+#include "document/drawing_host.h"
 #include "document/store/quillora_file_manager.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
@@ -50,7 +51,10 @@ void SheetActions::deleteElements(const QStringList& packages, Done done) {
                               forGood ? tr("This can't be undone.") : tr("What you delete goes to the Trash."));
   alert->button(tr("Cancel"), QuilloraAlertView::CancelButton, [done] { done(false); });
   alert->button(tr("Delete"), QuilloraAlertView::Destructive, [self = Weak<SheetActions>(this), packages, done] {
-    if (self) self->confirmDeletionOfElements(packages);
+    if (self)
+      self->confirmDeletionOfElements(packages);
+    else  // their folder has moved meanwhile
+      tell({.text = "Some drawings couldn't be deleted. They are still in their folder."});
     done(bool(self));
   });
   alert->show();
