@@ -417,6 +417,8 @@ void Engine_ScaleSticker(float x, float y, float step) {
   Call call;
   call->sticker.ScaleAbout({x / call->contentScale.x, y / call->contentScale.y}, step);
 }
-void Engine_OnStickerTouchBegan(std::int64_t, float x, float y) { Call()->sticker.OnSecondTouchBegan(x, y); }
+void Engine_OnStickerTouchBegan(std::int64_t, float x, float y, bool trembles) {
+  Call()->sticker.OnSecondTouchBegan(x, y, trembles);
+}
 void Engine_OnStickerTouchMoved(std::int64_t, float x, float y) { Call()->sticker.OnSecondTouchMoved(x, y); }
 void Engine_OnStickerTouchEnded(std::int64_t, float x, float y) { Call()->sticker.OnSecondTouchEnded(x, y); }

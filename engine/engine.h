@@ -327,6 +327,6 @@ bool Engine_HitTestSticker(float x, float y);
 bool Engine_SetStickerOutlineSpeed(float step);
 void Engine_ScaleSticker(float x, float y, float step);  // by a wheel that stands there
 // The second finger of a gesture; the first comes as a stroke.
-void Engine_OnStickerTouchBegan(std::int64_t timestamp, float x, float y);
+void Engine_OnStickerTouchBegan(std::int64_t timestamp, float x, float y, bool trembles = true);  // a mouse doesn't
 void Engine_OnStickerTouchMoved(std::int64_t timestamp, float x, float y);
 void Engine_OnStickerTouchEnded(std::int64_t timestamp, float x, float y);

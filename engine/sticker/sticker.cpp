@@ -221,14 +221,14 @@ void StickerHolder::EndGesture() {
   renderer_.DamageLook();
 }
 
-void StickerHolder::OnSecondTouchBegan(float x, float y) {
+void StickerHolder::OnSecondTouchBegan(float x, float y, bool trembles) {
   if (!sticker_) return;
   StickerGesture& two = sticker_->gesture;
   const Vec2 first = renderer_.input.strokeStart;
   const Vec2 second = ViewPoint(x, y);
   if (renderer_.input.strokeBegan && sticker_->HitTest((first + second) * 0.5f)) gesture = true;  // held between them
   if (!two.IsTouched() && (gesture || sticker_->HitTest(first))) two.BeginTransform(first);
-  two.SecondTouchBegan(second);
+  two.SecondTouchBegan(second, trembles);
 }
 
 void StickerHolder::OnSecondTouchMoved(float x, float y) {

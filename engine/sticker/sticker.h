@@ -39,7 +39,7 @@ class StickerHolder {
   bool gesture = false;
   void FollowTouch();  // one frame of it
   void EndGesture();
-  void OnSecondTouchBegan(float x, float y);
+  void OnSecondTouchBegan(float x, float y, bool trembles);
   void OnSecondTouchMoved(float x, float y);
   void OnSecondTouchEnded(float x, float y);
 

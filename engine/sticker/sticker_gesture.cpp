@@ -79,12 +79,12 @@ void StickerGesture::Drag(Vec2 touch) {
   Hold(held_ + moved);
 }
 
-void StickerGesture::SecondTouchBegan(Vec2 touch) {
+void StickerGesture::SecondTouchBegan(Vec2 touch, bool trembles) {
   const float distance = Length(last_ - touch);
   if (distance <= kCoincident) return;
   twoFingers_ = true;
   second_ = touch;
-  two_ = {};
+  two_ = {.trembles = trembles};
   two_.distance = distance;
   two_.direction = (last_ - touch) * (1 / distance);
   two_.middle = (last_ + touch) * 0.5f;
@@ -109,6 +109,7 @@ void StickerGesture::TwoFingerUpdate(Vec2 first, Vec2 second, const std::functio
   const Vec2 between = first - second;
   const float distance = Length(between);
 
+  if (!two_.trembles && Length(between - two_.direction * two_.distance) > 1) two_.pinching = two_.turning = true;
   Smooth(two_.smoothedTravel, Length(middle - two_.middle));
   if (!dragging_ && two_.smoothedTravel > kIntended) {
     dragging_ = true;

@@ -30,7 +30,7 @@ class StickerGesture {
   void TouchMoved(Vec2 touch);
   void TouchEnded(Vec2 touch);
 
-  void SecondTouchBegan(Vec2 touch);
+  void SecondTouchBegan(Vec2 touch, bool trembles = true);
   void SecondTouchMoved(Vec2 touch);
   void SecondTouchEnded();
   // Once a frame. When two fingers begin to push before they scale or turn, the sticker leaves its pixels
@@ -45,7 +45,7 @@ class StickerGesture {
 
   // Smoothing and thresholds that tell an intended pinch, turn or push from trembling fingers.
   struct TwoFinger {
-    bool pinching = false, turning = false;
+    bool trembles = true, pinching = false, turning = false;
     float distance = 0, smoothedPinch = 0;
     Vec2 direction;
     float smoothedAngle = 0;

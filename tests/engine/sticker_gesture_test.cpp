@@ -71,6 +71,19 @@ TEST(StickerGesture, PinchScalesAndTurns) {
   EXPECT_GT(sticker.GetScale().x, 0);
 }
 
+TEST(StickerGesture, AMouseScalesAndTurnsByAllOfItsWay) {
+  StickerGesture sticker(kHome);
+  sticker.BeginTransform({0, 100});
+  sticker.SecondTouchBegan({200, 100}, false);
+  Move(sticker, {0, 100}, {200, 100}, {50, 100}, {150, 100}, kNoCopy, 1);
+  EXPECT_FLOAT_EQ(sticker.GetScale().x, 0.5f);
+  Move(sticker, {50, 100}, {150, 100}, {100, 0}, {100, 200}, kNoCopy, 2);
+  EXPECT_NEAR(sticker.GetRotation(), std::numbers::pi / 2, 1e-4);
+  Move(sticker, {100, 0}, {100, 200}, {0, 100}, {200, 100}, kNoCopy, 1);
+  EXPECT_FLOAT_EQ(sticker.GetScale().x, 1);
+  EXPECT_FLOAT_EQ(sticker.GetRotation(), 0);
+}
+
 TEST(StickerGesture, TwoFingersPushingLeaveACopyBehind) {
   StickerGesture sticker(kHome);
   int copies = 0;

@@ -259,8 +259,9 @@ void StrokeInput::drawByHandAgain() {
 bool StrokeInput::isOnSticker(QPointF p) const { return Engine_HitTestSticker(float(p.x()), float(p.y())); }
 
 void StrokeInput::secondFingerOnSticker(const Touch& finger) {
-  const QPointF p = sampler_.pointOf(finger);
-  Engine_OnStickerTouchBegan(0, float(p.x()), float(p.y()));
+  const bool trembles = finger.kind() != TouchKind::Mouse;
+  const QPointF p = trembles ? sampler_.pointOf(finger) : sampler_.startOf(finger);
+  Engine_OnStickerTouchBegan(0, float(p.x()), float(p.y()), trembles);
 }
 
 void StrokeInput::stickerMoved(const QuilloraTouch& sample, const Touches& tracked) {
@@ -270,7 +271,7 @@ void StrokeInput::stickerMoved(const QuilloraTouch& sample, const Touches& track
     QuilloraTouch first = sample;
     first.touch = tracked[0];
     first.point = location_ = leads ? location_ : sampler_.pointOf(*tracked[0]);
-    stroke_.begin(first, location_);
+    stroke_.begin(first, tracked[0]->kind() == TouchKind::Mouse ? sampler_.startOf(*tracked[0]) : location_);
     secondFingerOnSticker(*tracked[1]);
   }
   if (leads) stroke_.move(sample, location_);
@@ -285,6 +286,7 @@ bool StrokeInput::stickerEnded(const QuilloraTouch& sample, const Touches& track
   if (!stroke_.hasBegun()) return false;  // both lift at once, and the first has ended it
   const bool firstLifts = sample.touch == tracked[0];
   const QPointF second = sampler_.pointOf(*tracked[1]);
+  if (sample.touch->kind() == TouchKind::Mouse) view_.drawFrame();  // the last of its way
   if (firstLifts) stroke_.end(sample, location_);
   Engine_OnStickerTouchEnded(sample.timestamp, float(second.x()), float(second.y()));
   view_.drawFrame();

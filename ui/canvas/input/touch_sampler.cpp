@@ -53,6 +53,10 @@ QPointF TouchSampler::pointOf(const Touch& touch) const {
   return touch.locationInView(&view_) * view_.contentScaleFactor();
 }
 
+QPointF TouchSampler::startOf(const Touch& touch) const {
+  return touch.startLocationInView(&view_) * view_.contentScaleFactor();
+}
+
 QuilloraTouch TouchSampler::touchFromUITouch(const Ref<Touch>& touch) {
   QuilloraTouch s;
   s.touch = touch;

@@ -15,6 +15,7 @@ class TouchSampler {
   void initStylus();                                       // after every stroke
   void setKitPressure(double raw) { kitPressure_ = raw; }  // for the touch that a kit says is its stylus
   QPointF pointOf(const Touch& touch) const;               // drawable pixels
+  QPointF startOf(const Touch& touch) const;
 
  private:
   const Surface& view_;
