@@ -44,8 +44,6 @@ void StrokeTail::Begin(bool masks) {
   if (refines_) widths_ = WidthsBySpeed();
   const auto hasBristles = [](const Brush* leaf) { return leaf->stroke.oriented && leaf->stroke.reversible; };
   hasBristles_ = std::ranges::any_of(r.preset.brush().GetLeafBrushes(), hasBristles);
-  const auto paintsAtRest = [](const Brush* leaf) { return leaf->stroke.speedThreshold > 0; };
-  paintsAtRest_ = std::ranges::any_of(r.preset.brush().GetLeafBrushes(), paintsAtRest);
   clock_.Begin(r.ViewToCanvas(r.input.strokeStart), r.context.input.time);
 }
 
@@ -59,19 +57,10 @@ void StrokeTail::End() {
   tip_ = {};
 }
 
-// A hand that rests goes on telling where it is. The first of these points and the newest say all that is drawn.
-void StrokeTail::ForgetRest(Vec2 place) {
-  constexpr float kNoWay = 0.0003f;  // canvas points, by which sums may be off
-  const auto isThere = [&](const Point& point) { return Length(point.place - place) < kNoWay; };
-  if (paintsAtRest_ || points_.size() < CountDrawn() + 3) return;
-  if (isThere(points_.back()) && isThere(points_[points_.size() - 2])) points_.pop_back(), line_.TakeBack();
-}
-
 void StrokeTail::Collect() {
   auto& r = renderer_;
   const PenSample& sample = r.context.input;
   const auto add = [&](const Segment& segment, float time) {
-    ForgetRest(segment.to);
     Point point{segment.to, segment.to, line_.Append(segment.to), time, segment.progress, {}, sample, {}};
     if (r.preset.animator()) r.preset.animator()->SaveState(sample, segment, point.states);
     points_.push_back(std::move(point));

@@ -67,7 +67,6 @@ class StrokeTail {
 
   bool HidesItsEdge() const;
   std::vector<Width> WidthsBySpeed() const;
-  void ForgetRest(Vec2 place);
   std::size_t FirstWithin(float way, float time) const;
   std::size_t CountUnchanged() const;  // stretches
   std::size_t CountDrawn() const;      // points of them
@@ -85,7 +84,6 @@ class StrokeTail {
   bool exists_ = false, masks_ = false;
   bool refines_ = false;      // what comes next tells where the line belongs, and how thick
   bool hasBristles_ = false;  // … and how they lie
-  bool paintsAtRest_ = false;
   std::deque<Point> points_;  // from the last one that is drawn for good
   SmoothedLine line_;
   DrawingClock clock_;
