@@ -221,6 +221,12 @@ void Brush::WalkInSpace(float length, float turn, float targetAngle, float targe
     Stamp(axis, RadiusOf(s.width), s.opacity, touched);
   }
   s.lean = targetTilt;
+  // What a resting pen presses reaches new paper, as if it had gone there.
+  const float radius = RadiusOf(s.targetWidth);
+  if (length < kShortestStep && radius - RadiusOf(s.width) > 2 * spacing * radius) {
+    s.width = s.targetWidth;
+    Stamp(axis, radius, dab.color.a, touched);
+  }
 }
 
 // A resting pen goes on painting: stamps are due by the clock and spread over the way.
