@@ -135,6 +135,9 @@ SmoothedLine::Point SmoothedLine::FirstFrom(double way) const {
 }
 
 SmoothedLine::Sum SmoothedLine::SumTo(double way, Point& next) const {
+  constexpr int kFar = 8;  // mostly it is one of the next few; a hand that rests tells of thousands
+  if (points_.end() - next > kFar && next[kFar].way < way)
+    next = std::ranges::lower_bound(next + kFar, points_.end(), way, {}, &Passed::way);
   while (next != points_.end() && next->way < way) ++next;
   if (next == points_.end()) return points_.back().sum;
   if (next == points_.begin()) return next->sum;

@@ -256,7 +256,8 @@ void Frames() {
   // One read at the end keeps the pixels below the stroke for undo.
   goals::atMost("pictures read back in a whole stroke", strokeReads, 1, "");
   sheet.Load("xmls/pencil.01.xml");
-  goals::atMost("frame of a pencil, median", Median(sheet.Stroke(kReferenceSamples, kSquare)), 0.5, "ms");
+  goals::atMost("frame of a pencil / of a plain brush",
+                Median(sheet.Stroke(kReferenceSamples, kSquare)) / Median(frames), 2.5, "");
 
   sheet.Load("xmls/ink.01.xml");  // its end is tapered: there a slow pen has told of thousands of points
   std::vector<double> ratios;
@@ -264,7 +265,7 @@ void Frames() {
     const std::vector<double> slow = sheet.Circle(1600, 10), quick = sheet.Circle(400, 1000);
     ratios.push_back(Median({slow.end() - 100, slow.end()}) / Median(quick));
   }
-  goals::atMost("frame of a slow pen / of a quick one", Median(ratios), 4, "");
+  goals::atMost("frame of a slow pen / of a quick one", Median(ratios), 2, "");
 }
 
 void Undo() {
