@@ -222,25 +222,27 @@ void LongPress::reset() { loop().cancel(this, "press"); }
 
 // Pan
 
-void Pan::touchesBegan(const Touches&, const TouchEvent&) {
+void Pan::touchesBegan(const Touches& began, const TouchEvent&) {
   if (state() == Possible && touchesDown() > maximumNumberOfTouches) return setState(Failed);
   last_ = middle(down(touches()));  // one more finger moves the middle, not the content
-  lastTime_ = loop().now();
+  lastTime_ = began.first()->timestamp();
 }
 
-void Pan::touchesMoved(const Touches&, const TouchEvent&) {
+void Pan::touchesMoved(const Touches& moved, const TouchEvent&) {
   if (isOneFingerAhead()) return;
   const QPointF now = middle(down(touches())), step = now - std::exchange(last_, now);
-  const double time = loop().now(), seconds = time - std::exchange(lastTime_, time);
+  const double time = moved.first()->timestamp(), seconds = time - std::exchange(lastTime_, time);
   translation_ += step;
-  if (seconds > 0) velocity_ = velocity_ * 0.3 + step / seconds * 0.7;
+  unmeasured_ += step;  // a quick mouse reports more than once in a millisecond
+  if (seconds > 0) velocity_ = velocity_ * 0.3 + std::exchange(unmeasured_, {}) / seconds * 0.7;
   if (state() != Possible)
     setState(Changed);
   else if (touchesDown() >= minimumNumberOfTouches && std::hypot(translation_.x(), translation_.y()) >= kSlack)
     setState(Began);
 }
 
-void Pan::touchesEnded(const Touches&, const TouchEvent&) {
+void Pan::touchesEnded(const Touches& ended, const TouchEvent&) {
+  if (ended.first()->timestamp() - lastTime_ > 0.1) velocity_ = {};  // the finger rested
   last_ = middle(down(touches()));
   if (state() == Possible ? touchesDown() == 0 : touchesDown() < minimumNumberOfTouches)
     setState(state() == Possible ? Failed : Ended);
@@ -248,7 +250,7 @@ void Pan::touchesEnded(const Touches&, const TouchEvent&) {
 
 void Pan::didBegin() { translation_ = {}; }  // no jump
 
-void Pan::reset() { translation_ = velocity_ = {}; }
+void Pan::reset() { translation_ = velocity_ = unmeasured_ = {}; }
 
 QPointF Pan::translationInView(const View* view) const { return vectorInView(translation_, view); }
 
@@ -257,9 +259,7 @@ void Pan::setTranslationInView(QPointF translation, const View* view) {
       view ? view->convertPointToView(translation, nullptr) - view->convertPointToView({}, nullptr) : translation;
 }
 
-QPointF Pan::velocityInView(const View* view) const {
-  return loop().now() - lastTime_ > 0.1 ? QPointF() : vectorInView(velocity_, view);  // the finger rested
-}
+QPointF Pan::velocityInView(const View* view) const { return vectorInView(velocity_, view); }
 
 // Pinch and Rotation follow the line between the first two fingers.
 
@@ -278,15 +278,15 @@ bool Pan::looksLikePinch() const {
   return std::abs(now.length() - start.length()) > QLineF(start.center(), now.center()).length();
 }
 
-void Pinch::touchesBegan(const Touches&, const TouchEvent&) {
+void Pinch::touchesBegan(const Touches& began, const TouchEvent&) {
   lastDistance_ = std::max(1., span(touches()).length());
-  lastTime_ = loop().now();
+  lastTime_ = began.first()->timestamp();
 }
 
-void Pinch::touchesMoved(const Touches&, const TouchEvent&) {
+void Pinch::touchesMoved(const Touches& moved, const TouchEvent&) {
   if (touchesDown() < 2 || isOneFingerAhead()) return;
   const double distance = std::max(1., span(touches()).length()), before = std::exchange(lastDistance_, distance);
-  const double time = loop().now(), seconds = time - std::exchange(lastTime_, time);
+  const double time = moved.first()->timestamp(), seconds = time - std::exchange(lastTime_, time);
   if (seconds > 0) velocity_ = (distance / before - 1) * scale_ / seconds;
   scale_ *= distance / before;
   moved_ += distance - before;
@@ -305,17 +305,12 @@ void Pinch::setScale(double scale) { scale_ = scale; }
 void Pinch::didBegin() { scale_ = 1; }
 void Pinch::reset() { scale_ = 1, velocity_ = moved_ = 0; }
 
-void Rotation::touchesBegan(const Touches&, const TouchEvent&) {
-  lastAngle_ = -span(touches()).angle();
-  lastTime_ = loop().now();
-}
+void Rotation::touchesBegan(const Touches&, const TouchEvent&) { lastAngle_ = -span(touches()).angle(); }
 
 void Rotation::touchesMoved(const Touches&, const TouchEvent&) {
   if (touchesDown() < 2 || isOneFingerAhead()) return;
   const QLineF line = span(touches());
   const double angle = -line.angle(), turn = std::remainder(angle - std::exchange(lastAngle_, angle), 360) * M_PI / 180;
-  const double time = loop().now(), seconds = time - std::exchange(lastTime_, time);
-  if (seconds > 0) velocity_ = turn / seconds;
   rotation_ += turn;
   moved_ += turn * line.length() / 2;
   if (state() != Possible)
@@ -331,7 +326,7 @@ void Rotation::touchesEnded(const Touches&, const TouchEvent&) {
 
 void Rotation::setRotation(double rotation) { rotation_ = rotation; }
 void Rotation::didBegin() { rotation_ = 0; }
-void Rotation::reset() { rotation_ = velocity_ = moved_ = 0; }
+void Rotation::reset() { rotation_ = moved_ = 0; }
 
 // Swipe
 

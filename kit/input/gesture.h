@@ -122,7 +122,7 @@ class Pan : public Gesture {  // begins after 10 points
   void reset() override;
 
  private:
-  QPointF translation_, velocity_, last_;  // in the window
+  QPointF translation_, velocity_, last_, unmeasured_;  // in the window
   double lastTime_ = 0;
 };
 
@@ -147,7 +147,6 @@ class Rotation : public Gesture {
  public:
   double rotation() const { return rotation_; }  // radians
   void setRotation(double rotation);
-  double velocity() const { return velocity_; }
 
  protected:
   void touchesBegan(const Touches&, const TouchEvent&) override;
@@ -157,7 +156,7 @@ class Rotation : public Gesture {
   void reset() override;
 
  private:
-  double rotation_ = 0, velocity_ = 0, lastAngle_ = 0, moved_ = 0, lastTime_ = 0;
+  double rotation_ = 0, lastAngle_ = 0, moved_ = 0;
 };
 
 class Swipe : public Gesture {  // 40 points within half a second

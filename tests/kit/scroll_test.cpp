@@ -45,6 +45,33 @@ TEST_F(ScrollTest, ADragMovesTheContentAndGlidesOn) {
   EXPECT_GT(listener->moves, 20);
 }
 
+// A program that stood still hears of everything at once, and late. Some mice report more often than time is told.
+TEST_F(ScrollTest, AGlideIsAsFastAsTheHandWas) {
+  constexpr double kTold = 0.008;
+  const auto glide = [&](double rest, bool isLate, int reports = 1) {
+    scroll->setContentOffset({});
+    double time = loop().now();
+    if (isLate) stage.step(1);
+    const auto report = [&](Phase phase, double x, double after) {
+      time += after;
+      loop().step(isLate ? 0.0001 : after);
+      stage.window().touch(1, phase, {x, 200}, {.timestamp = time});
+    };
+    report(Phase::Began, 280, 0);
+    for (int i = 0; i < 10 * reports; ++i) report(Phase::Moved, 276 - 4. * i / reports, i % reports == 0 ? kTold : 0);
+    report(Phase::Ended, 240, kTold + rest);
+    const double released = scroll->contentOffset().x();
+    stage.step(5);
+    return scroll->contentOffset().x() - released;
+  };
+  const double way = glide(0, false);
+  EXPECT_GT(way, 50);
+  EXPECT_NEAR(glide(0, true), way, 1);
+  EXPECT_NEAR(glide(0, false, 4), way, 1);
+  EXPECT_EQ(glide(0.15, false), 0);
+  EXPECT_EQ(glide(0.15, true), 0);
+}
+
 TEST_F(ScrollTest, PagesComeToRestOneByOne) {
   scroll->pagingEnabled = true;
   stage.drag({{280, 200}, {200, 200}}, 0.1);  // a flick
