@@ -207,9 +207,12 @@ void StoreDrawings::deletePackages(const QStringList& packages, bool toTrash, Do
     auto open = isOpen(packages) ? QuilloraDocument::currentDocument() : nullptr;
     const QString trash = toTrash ? folders_.folderPath(-1) : QString();
     auto finish = [=, this](bool all) {
+      if (open && (folderOf(open->fileURL()) == trash || !existsOnAnyDrive(open->fileURL())))
+        startNewInsteadOf(open);
+      else if (open)
+        QuilloraDocument::setCurrentDocument(open);  // it couldn't be deleted, and stays on the canvas
       folders_.folderChanged(folderOf(packages[0]));
       if (toTrash) folders_.folderChanged(trash);
-      if (open) startNewInsteadOf(open);
       ended();
       if (!all) tell({.text = "Some drawings couldn't be deleted. They are still in their folder."});
       if (done) done(all);

@@ -108,6 +108,33 @@ TEST(NothingLost, ANewDrawingStaysWhenACopyThatGotItsNameIsDeleted) {
   EXPECT_EQ(packagesIn(s.folder()).size(), 2);
 }
 
+TEST(NothingLost, ADrawingThatCannotBeDeletedStaysOnTheCanvas) {
+  for (const Idiom idiom : {Idiom::Tablet, Idiom::Phone}) {  // into the Trash, and for good
+    SCOPED_TRACE(int(idiom));
+    SmallDisk small;
+    if (!small) GTEST_SKIP() << "no right to mount a disk here";
+    StoreFixture s(small.path(), idiom);
+    const QString package = s.drawing(1);
+    const auto open = QuilloraDocument::currentDocument();
+    const auto staysWhenDeleted = [&](bool isReadOnly) {
+      small.setReadOnly(isReadOnly);
+      s.store->deleteAtIndex(0);
+      s.settle();
+      s.app.loop.step(0.1);
+      s.settle();
+      return QuilloraDocument::currentDocument() == open;
+    };
+    EXPECT_TRUE(staysWhenDeleted(true));
+    EXPECT_EQ(s.host->told.size(), 1);
+    small.setReadOnly(false);
+    s.paint(1, 2);
+    EXPECT_TRUE(s.save());
+    EXPECT_EQ(packagesIn(s.folder()).size(), 1);
+    EXPECT_FALSE(staysWhenDeleted(false));
+    EXPECT_FALSE(QFileInfo::exists(package));
+  }
+}
+
 // What another program does to the drawing on the canvas, and where its strokes are afterwards.
 TEST(NothingLost, WhateverHappensToItsPackageTheDrawingIsSaved) {
   const auto protect = [](const QString& package) {
