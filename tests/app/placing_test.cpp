@@ -388,6 +388,25 @@ TEST_F(Placing, WhatWasAcceptedArrivesOnceWhateverComesBeforeItsWorkerIsDone) {
   }
 }
 
+TEST_F(Placing, WhoDrawsOnRightAfterOkHasDrawnAboveThePiece) {
+  const auto layDown = [&] {
+    importer().addStickerOnScreenAndPopBox({"heart.jpg"}, {500, 400});
+    wait(0.3);
+    importer().visibleImport()->ok();
+  };
+  layDown();
+  wait(0.5);
+  const QImage piece = canvas();
+  paint({{200, 300}, {800, 500}});
+  const QImage both = canvas();
+  while (Engine_CanUndo()) screen().undo();
+  layDown();
+  paint({{200, 300}, {800, 500}});
+  EXPECT_EQ(canvas(), both);
+  screen().undo();
+  EXPECT_EQ(canvas(), piece) << "the line goes first";
+}
+
 TEST_F(Placing, WhatFloatsStaysWhenTheWindowCloses) {
   const auto text = [&](const char* words) {
     importer().addTextStickerOnScreenAndPopBox("Arvo-Bold", ImportHost::kMiddle);

@@ -285,6 +285,7 @@ void Importer::imageImportViewControllerDidFinish(Import& import, const Generate
     close();
     paste(pixels, usingPhoto);
   });
+  keyWindow()->inputArrived.connect(&import, "paste", [this] { pastes_->finishNow(); });  // a line may follow at once
   if (import.isModel()) pastes_->finishNow();  // a new drawing starts with it
 }
 
