@@ -266,6 +266,12 @@ void Frames() {
     ratios.push_back(Median({slow.end() - 100, slow.end()}) / Median(quick));
   }
   goals::atMost("frame of a slow pen / of a quick one", Median(ratios), 2, "");
+
+  sheet.Load("xmls/watercolor.02.xml");  // tapered, too, but not led by what comes next
+  const std::vector<double> resting = sheet.Circle(2400, 0.5);
+  goals::atMost("frame of a pen that has rested for 10 seconds / for 1",
+                Median({resting.end() - 50, resting.end()}) / Median({resting.begin() + 60, resting.begin() + 110}), 4,
+                "");
 }
 
 void Undo() {
