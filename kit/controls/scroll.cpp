@@ -183,7 +183,7 @@ void ScrollView::onPan() {
 
 void ScrollView::endDragging() {
   if (!std::exchange(dragging_, false)) return;
-  const QPointF velocity = pan_->state() == Gesture::Ended ? -pan_->velocityInView(this) : QPointF();
+  const QPointF velocity = -pan_->velocityInView(this);
   QPointF target = clamped(contentOffset() + velocity * (fast ? kFastGlide : kSlowGlide));
   if (pagingEnabled) {
     auto page = [](double offset, double size, double speed) {

@@ -259,7 +259,9 @@ void Pan::setTranslationInView(QPointF translation, const View* view) {
       view ? view->convertPointToView(translation, nullptr) - view->convertPointToView({}, nullptr) : translation;
 }
 
-QPointF Pan::velocityInView(const View* view) const { return vectorInView(velocity_, view); }
+QPointF Pan::velocityInView(const View* view) const {
+  return state() == Cancelled ? QPointF() : vectorInView(velocity_, view);  // nobody has let go of it
+}
 
 // Pinch and Rotation follow the line between the first two fingers.
 

@@ -97,10 +97,12 @@ TEST(FolderTransition, APanClosesByItsDirectionOrWhenItIsAlmostThere) {
     QList<double> way;  // x of the finger, which is recognised at 960
     double rest;
     bool closes;
+    Phase end = Phase::Ended;
   };
   for (const Case& c : {Case{"a little, still going left", {900}, 0, true}, Case{"turned back", {500, 560}, 0, false},
                         Case{"at rest at nine tenths", {245}, 0.3, false}, Case{"at rest beyond", {225}, 0.3, true},
-                        Case{"to the right", {1020}, 0, false}}) {
+                        Case{"to the right", {1020}, 0, false},
+                        Case{"at rest when the system takes it", {900}, 0.3, false, Phase::Cancelled}}) {
     SCOPED_TRACE(c.why);
     Desk desk(true);
     desk.stage.down(kStrip);
@@ -108,7 +110,7 @@ TEST(FolderTransition, APanClosesByItsDirectionOrWhenItIsAlmostThere) {
     for (double x : c.way) desk.stage.move({x, 300}, 0.1);
     desk.stage.step(c.rest);
     EXPECT_NEAR(desk.openness, 1 - std::max(0.0, 960 - c.way.last()) / 800, 0.001);
-    desk.stage.up();
+    desk.stage.window().touch(1, c.end, {c.way.last(), 300});
     desk.expectAtRest(!c.closes);
     EXPECT_EQ(desk.ends, 1);
   }
