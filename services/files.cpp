@@ -306,6 +306,7 @@ bool Files::remove(const QString& path) const {
   if (!exists(path)) return false;
   QFile::remove(sidecarOf(path));
   const QString aside = putAside(path);
+  if (aside.isEmpty() && !QFileInfo(folderOf(path)).isWritable()) return false;  // only what is in it would go
   return removeTree(aside.isEmpty() ? path : aside);
 }
 

@@ -135,6 +135,20 @@ TEST(NothingLost, ADrawingThatCannotBeDeletedStaysOnTheCanvas) {
   }
 }
 
+TEST(NothingLost, ADrawingInAProtectedFolderIsNotEmptied) {
+  SmallDisk folder;
+  StoreFixture s;
+  const QString package = folder.path() + "/Quillora 0.qlk";
+  const QByteArray name = QFile::encodeName(package);
+  if (!folder || !QDir().mkpath(package) || ::mount("tmpfs", name.constData(), "tmpfs", 0, "size=1m") != 0)
+    GTEST_SKIP() << "no right to mount a disk here";
+  const auto unmount = qScopeGuard([name] { ::umount2(name.constData(), MNT_DETACH); });
+  ASSERT_TRUE(Files::writeWhole(package + "/Layer~0.png", "painted"));
+  folder.setReadOnly(true);  // what lies in the package could be removed all the same
+  EXPECT_FALSE(s.app.files.remove(package));
+  EXPECT_TRUE(QFileInfo::exists(package + "/Layer~0.png"));
+}
+
 // What another program does to the drawing on the canvas, and where its strokes are afterwards.
 TEST(NothingLost, WhateverHappensToItsPackageTheDrawingIsSaved) {
   const auto protect = [](const QString& package) {
