@@ -307,7 +307,9 @@ bool Files::remove(const QString& path) const {
   QFile::remove(sidecarOf(path));
   const QString aside = putAside(path);
   if (aside.isEmpty() && !QFileInfo(folderOf(path)).isWritable()) return false;  // only what is in it would go
-  return removeTree(aside.isEmpty() ? path : aside);
+  if (removeTree(aside.isEmpty() ? path : aside)) return true;
+  if (!aside.isEmpty()) renameToFree(aside, path);  // who hears that it is still there looks for it there
+  return false;
 }
 
 bool Files::removeIf(const QString& path, const std::function<bool(const QString& aside)>& mayGo) const {
