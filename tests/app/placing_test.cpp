@@ -3,6 +3,8 @@
 #include <QBuffer>
 #include <QColorSpace>
 #include <QKeyEvent>
+#include <atomic>
+#include <thread>
 
 #include "document/engine_images.h"
 #include "kit/overlay.h"
@@ -12,6 +14,8 @@
 #include "tests/support/recorded_desktop.h"
 #include "tests/support/trembling_fingers.h"
 #include "ui/canvas/fill/mask_cutter.h"
+#include "ui/canvas/import/paste.h"
+#include "ui/canvas/import/paste_queue.h"
 #include "ui/drawing/placing/camera.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/decals/font_list.h"
@@ -386,6 +390,24 @@ TEST_F(Placing, WhatWasAcceptedArrivesOnceWhateverComesBeforeItsWorkerIsDone) {
     if (c.arrives) EXPECT_NEAR(layer(1).pixelColor(560, 400).alpha(), 127, 2);
     EXPECT_TRUE(stage->find("more"));
   }
+}
+
+TEST_F(Placing, WhoCannotWaitForAPieceDoesNotDrawItAgain) {
+  const auto queue = make<PasteQueue>();
+  std::atomic<int> drawn = 0;
+  int pasted = 0;
+  const auto draw = [&] {
+    ++drawn;
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    return clearPicture({4, 4});
+  };
+  queue->add(draw, [&](const Bytes& pixels) { pasted += bool(pixels); });
+  while (drawn == 0) std::this_thread::yield();  // a worker is at it
+  queue->finishNow();
+  EXPECT_EQ(pasted, 1);
+  wait(0.1);
+  EXPECT_EQ(pasted, 1);
+  EXPECT_EQ(drawn, 1);
 }
 
 TEST_F(Placing, WhoDrawsOnRightAfterOkHasDrawnAboveThePiece) {

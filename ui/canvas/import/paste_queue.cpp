@@ -3,27 +3,31 @@
 #include "services/loop.h"
 #include "ui/canvas/import/paste.h"
 
+const Bytes& PasteQueue::Picture::pixels() {
+  std::call_once(drawn_, [this] { pixels_ = bottomRowFirst(draw_()); });
+  return pixels_;
+}
+
 void PasteQueue::add(Draw draw, Paste paste) {
-  waiting_.push_back(std::make_shared<Entry>(Entry{draw, std::move(paste), {}}));
-  const auto pixels = std::make_shared<Bytes>();
+  const auto picture = std::make_shared<Picture>(std::move(draw));
+  waiting_.push_back(std::make_shared<Entry>(Entry{picture, std::move(paste)}));
   loop().work(
-      Priority::High, [pixels, draw = std::move(draw)] { *pixels = bottomRowFirst(draw()); },
-      [self = Weak<PasteQueue>(this), added = std::weak_ptr(waiting_.back()), pixels] {
-        if (const auto entry = added.lock()) entry->pixels = *pixels;
+      Priority::High, [picture] { picture->pixels(); },
+      [self = Weak<PasteQueue>(this), added = std::weak_ptr(waiting_.back())] {
+        if (const auto entry = added.lock()) entry->isReady = true;
         if (self) self->pasteWhatIsReady();
       });
 }
 
 void PasteQueue::finishNow() {
-  for (const auto& entry : waiting_)
-    if (!entry->pixels) entry->pixels = bottomRowFirst(entry->draw());
+  for (const auto& entry : waiting_) entry->isReady = true;
   pasteWhatIsReady();
 }
 
 void PasteQueue::pasteWhatIsReady() {
-  while (!waiting_.empty() && waiting_.front()->pixels) {
+  while (!waiting_.empty() && waiting_.front()->isReady) {
     const auto entry = std::move(waiting_.front());
     waiting_.pop_front();
-    entry->paste(*entry->pixels);
+    entry->paste(entry->picture->pixels());
   }
 }

@@ -5,7 +5,7 @@
 #include <QImage>
 #include <deque>
 #include <functional>
-#include <optional>
+#include <mutex>
 
 #include "engine/engine.h"
 #include "services/base.h"
@@ -16,14 +16,24 @@ class PasteQueue : public Object {
   using Paste = std::function<void(const Bytes&)>;  // bottom row first; none if there was no memory for the picture
 
   void add(Draw draw, Paste paste);
-  void finishNow();  // for whoever can't go on without them: they are drawn here, the workers' copies are dropped
+  void finishNow();  // for whoever can't go on without them
   void clear() { waiting_.clear(); }
 
  private:
+  class Picture {  // drawn once, by whoever comes first; the other waits for it
+   public:
+    explicit Picture(Draw draw) : draw_(std::move(draw)) {}
+    const Bytes& pixels();
+
+   private:
+    const Draw draw_;
+    std::once_flag drawn_;
+    Bytes pixels_;
+  };
   struct Entry {
-    Draw draw;
+    std::shared_ptr<Picture> picture;
     Paste paste;
-    std::optional<Bytes> pixels;
+    bool isReady = false;
   };
   void pasteWhatIsReady();
 
