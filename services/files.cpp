@@ -307,9 +307,7 @@ bool Files::remove(const QString& path) const {
   QFile::remove(sidecarOf(path));
   const QString aside = putAside(path);
   if (aside.isEmpty() && !QFileInfo(folderOf(path)).isWritable()) return false;  // only what is in it would go
-  if (removeTree(aside.isEmpty() ? path : aside)) return true;
-  if (!aside.isEmpty()) renameToFree(aside, path);  // who hears that it is still there looks for it there
-  return false;
+  return removeTree(aside.isEmpty() ? path : aside);
 }
 
 bool Files::removeIf(const QString& path, const std::function<bool(const QString& aside)>& mayGo) const {

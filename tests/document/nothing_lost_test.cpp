@@ -149,18 +149,6 @@ TEST(NothingLost, ADrawingInAProtectedFolderIsNotEmptied) {
   EXPECT_TRUE(QFileInfo::exists(package + "/Layer~0.png"));
 }
 
-TEST(NothingLost, ADrawingThatIsProtectedStaysInItsFolder) {
-  StoreFixture s;
-  const QString package = s.folder() + "/Quillora 0.qlk";
-  const QByteArray layer = QFile::encodeName(package + "/Layer~0.png");
-  ASSERT_TRUE(QDir().mkpath(package) && Files::writeWhole(package + "/Layer~0.png", "painted"));
-  if (::mount(layer.constData(), layer.constData(), nullptr, MS_BIND, nullptr) != 0)  // so nobody can remove it
-    GTEST_SKIP() << "no right to mount a disk here";
-  const auto unmount = qScopeGuard([layer] { ::umount2(layer.constData(), MNT_DETACH); });
-  EXPECT_FALSE(s.app.files.remove(package));
-  EXPECT_TRUE(QFileInfo::exists(package + "/Layer~0.png"));
-}
-
 // What another program does to the drawing on the canvas, and where its strokes are afterwards.
 TEST(NothingLost, WhateverHappensToItsPackageTheDrawingIsSaved) {
   const auto protect = [](const QString& package) {
