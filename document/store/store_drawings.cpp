@@ -47,6 +47,14 @@ bool moveToTrash(const QString& package, const QString& trash) {
   return QDir().mkpath(trash) && app().files.move(package, place);
 }
 
+// Whole or not at all: what is in a folder that may not be changed would be left under a hidden name.
+bool canBeRemoved(const QFileInfo& file) {
+  if (!file.isDir() || file.isSymLink()) return true;
+  return file.isReadable() && file.isWritable() && file.isExecutable() &&
+         std::ranges::all_of(QDir(file.filePath()).entryInfoList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot),
+                             canBeRemoved);
+}
+
 // For good, but only what the user has seen: another device may have painted on since. On the drive's worker.
 bool deleteInCloud(const QMap<QString, Version>& seen) {
   bool all = true;
@@ -243,7 +251,8 @@ void StoreDrawings::deletePackages(const QStringList& packages, bool toTrash, Do
     loop().work(
         Priority::Normal,
         [packages, isGone, all] {
-          for (const QString& package : packages) *all = (isGone(package) || app().files.remove(package)) && *all;
+          for (const QString& package : packages)
+            *all = (isGone(package) || (canBeRemoved(QFileInfo(package)) && app().files.remove(package))) && *all;
         },
         [finish, all] { finish(*all); });
   });

@@ -107,6 +107,19 @@ TEST(Folders, WithADrawingThatCannotMoveIsKept) {
   EXPECT_EQ(s.host->told.size(), 1);
 }
 
+TEST(Folders, WithALinkToAProtectedDrawingIsDeleted) {
+  SmallDisk disk;
+  if (!disk) GTEST_SKIP() << "no right to mount a disk here";
+  const QTemporaryDir home;
+  StoreFixture s(home.path(), Idiom::Phone);  // there it is deleted for good
+  ASSERT_TRUE(makeFolder(s, "Old") && QFile::link(disk.path(), s.folder(0) + "/Quillora 1.qlk"));
+  disk.setReadOnly(true);
+  s.store->deleteFolderAtIndex(0);
+  s.settle();
+  EXPECT_EQ(titles(s), QStringList("Quillora"));
+  EXPECT_EQ(s.host->told, QStringList());
+}
+
 TEST(Folders, WhatSomebodyKeptBesideTheDrawingsIsNotLostWithThem) {
   const Wastebasket wastebasket;
   StoreFixture s(wastebasket.home.filePath("quillora"));

@@ -149,6 +149,20 @@ TEST(NothingLost, ADrawingInAProtectedFolderIsNotEmptied) {
   EXPECT_TRUE(QFileInfo::exists(package + "/Layer~0.png"));
 }
 
+TEST(NothingLost, ADrawingThatIsPartlyProtectedStaysWhole) {
+  const QTemporaryDir home;
+  StoreFixture s(home.path(), Idiom::Phone);  // there it is deleted for good
+  const QString package = s.drawing(1);
+  const QByteArray part = QFile::encodeName(package + "/QuickLook");
+  if (::mount("tmpfs", part.constData(), "tmpfs", MS_RDONLY, "size=1m") != 0)
+    GTEST_SKIP() << "no right to mount a disk here";
+  const auto unmount = qScopeGuard([part] { ::umount2(part.constData(), MNT_DETACH); });
+  s.store->deleteAtIndex(0);
+  s.settle();
+  EXPECT_EQ(s.host->told.size(), 1);
+  EXPECT_TRUE(QFileInfo::exists(package + "/Layer~1.png"));
+}
+
 // What another program does to the drawing on the canvas, and where its strokes are afterwards.
 TEST(NothingLost, WhateverHappensToItsPackageTheDrawingIsSaved) {
   const auto protect = [](const QString& package) {
