@@ -226,15 +226,20 @@ void Pan::touchesBegan(const Touches& began, const TouchEvent&) {
   if (state() == Possible && touchesDown() > maximumNumberOfTouches) return setState(Failed);
   last_ = middle(down(touches()));  // one more finger moves the middle, not the content
   lastTime_ = began.first()->timestamp();
+  unmeasured_ = {};
 }
 
 void Pan::touchesMoved(const Touches& moved, const TouchEvent&) {
+  constexpr double kShortest = 0.005;  // a quick mouse reports each pixel: one alone tells nothing of its speed
   if (isOneFingerAhead()) return;
   const QPointF now = middle(down(touches())), step = now - std::exchange(last_, now);
-  const double time = moved.first()->timestamp(), seconds = time - std::exchange(lastTime_, time);
+  const double time = moved.first()->timestamp(), seconds = time - lastTime_;
   translation_ += step;
-  unmeasured_ += step;  // a quick mouse reports more than once in a millisecond
-  if (seconds > 0) velocity_ = velocity_ * 0.3 + std::exchange(unmeasured_, {}) / seconds * 0.7;
+  unmeasured_ += step;
+  if (seconds >= kShortest) {
+    velocity_ = velocity_ * 0.3 + std::exchange(unmeasured_, {}) / seconds * 0.7;
+    lastTime_ = time;
+  }
   if (state() != Possible)
     setState(Changed);
   else if (touchesDown() >= minimumNumberOfTouches && std::hypot(translation_.x(), translation_.y()) >= kSlack)
@@ -250,7 +255,7 @@ void Pan::touchesEnded(const Touches& ended, const TouchEvent&) {
 
 void Pan::didBegin() { translation_ = {}; }  // no jump
 
-void Pan::reset() { translation_ = velocity_ = unmeasured_ = {}; }
+void Pan::reset() { translation_ = velocity_ = {}; }
 
 QPointF Pan::translationInView(const View* view) const { return vectorInView(translation_, view); }
 

@@ -45,10 +45,11 @@ TEST_F(ScrollTest, ADragMovesTheContentAndGlidesOn) {
   EXPECT_GT(listener->moves, 20);
 }
 
-// A program that stood still hears of everything at once, and late. Some mice report more often than time is told.
+// A program that stood still hears of everything at once, and late. Some mice report more often than time is told,
+// or each point by itself.
 TEST_F(ScrollTest, AGlideIsAsFastAsTheHandWas) {
   constexpr double kTold = 0.008;
-  const auto glide = [&](double rest, bool isLate, int reports = 1) {
+  const auto glide = [&](double rest, bool isLate, int reports = 1, bool isTold = false) {
     scroll->setContentOffset({});
     double time = loop().now();
     if (isLate) stage.step(1);
@@ -58,7 +59,8 @@ TEST_F(ScrollTest, AGlideIsAsFastAsTheHandWas) {
       stage.window().touch(1, phase, {x, 200}, {.timestamp = time});
     };
     report(Phase::Began, 280, 0);
-    for (int i = 0; i < 10 * reports; ++i) report(Phase::Moved, 276 - 4. * i / reports, i % reports == 0 ? kTold : 0);
+    for (int i = 0; i < 10 * reports; ++i)
+      report(Phase::Moved, std::floor(276 - 4. * i / reports), isTold ? kTold / reports : i % reports == 0 ? kTold : 0);
     report(Phase::Ended, 240, kTold + rest);
     const double released = scroll->contentOffset().x();
     stage.step(5);
@@ -68,6 +70,7 @@ TEST_F(ScrollTest, AGlideIsAsFastAsTheHandWas) {
   EXPECT_GT(way, 50);
   EXPECT_NEAR(glide(0, true), way, 1);
   EXPECT_NEAR(glide(0, false, 4), way, 1);
+  EXPECT_NEAR(glide(0, false, 8, true), way, way / 5);
   EXPECT_EQ(glide(0.15, false), 0);
   EXPECT_EQ(glide(0.15, true), 0);
 }
