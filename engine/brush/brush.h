@@ -103,6 +103,7 @@ class Brush : public BrushBase {
   void SetTextureUsePaperTexture(bool);
   void LoadPaperGrain();  // the paper has changed
   bool HasTexture() const { return picture_ != nullptr; }
+  bool PaintsAtRest() const { return stroke.speedThreshold > 0; }
   float GetTextureStrokeAlphaModeLevel() const { return picture_ ? texture.strokeAlphaModeLevel : 0; }
 
   // Where the stamps wait: with those of the visible stroke or those of the alpha layer.

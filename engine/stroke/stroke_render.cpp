@@ -257,8 +257,7 @@ bool StrokeRenderer::IsDot() const {
   const auto& r = renderer_;
   if (paintsDirectly_ || r.preset.IsLasso()) return false;
   const auto leaves = r.preset.brush().GetLeafBrushes();
-  const auto paintsAtRest = [](const auto* leaf) { return leaf->stroke.speedThreshold > 0; };
-  if (leaves.empty() || std::ranges::any_of(leaves, paintsAtRest)) return false;
+  if (leaves.empty() || std::ranges::any_of(leaves, &Brush::PaintsAtRest)) return false;
   const float onCanvas = r.input.reach * float(r.canvasWidth) / r.frame.width;
   return r.input.reach <= kSlip && onCanvas <= r.preset.GetSize();
 }

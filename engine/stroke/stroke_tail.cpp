@@ -45,7 +45,9 @@ void StrokeTail::Begin(bool masks) {
   if (!exists_) return;
   if (refines_) widths_ = WidthsBySpeed();
   const auto hasBristles = [](const Brush* leaf) { return leaf->stroke.oriented && leaf->stroke.reversible; };
-  hasBristles_ = std::ranges::any_of(r.preset.brush().GetLeafBrushes(), hasBristles);
+  const auto leaves = r.preset.brush().GetLeafBrushes();
+  hasBristles_ = std::ranges::any_of(leaves, hasBristles);
+  paintsAtRest_ = std::ranges::any_of(leaves, &Brush::PaintsAtRest);
   clock_.Begin(r.ViewToCanvas(r.input.strokeStart), r.context.input.time);
 }
 
@@ -85,6 +87,15 @@ void StrokeTail::Collect() {
   const float before = points_.back().time, now = clock_.Advance(r.input.hand, sample.time);
   for (const Segment& segment : r.input.Segments()) add(segment, std::lerp(before, now, segment.progress));
   addWidths();
+  // Where a pen rests, only what is more than before presses anything new. The first point there always does: the last
+  // bit of the way can be too short for a stamp.
+  if (paintsAtRest_ || points_.size() == earlier || earlier < CountDrawn() + 3) return;
+  const auto last = points_.begin() + std::ptrdiff_t(earlier) - 1;  // of the report before
+  const auto isNoMore = [](const AnimatorState& state, const AnimatorState& than) {
+    return state.speed <= than.speed && state.pressure <= than.pressure;
+  };
+  if (last[-2].way == points_.back().way && std::ranges::equal(last->states, last[-1].states, isNoMore))
+    points_.erase(last);
 }
 
 // The first point that lies nearer to the last one than that.

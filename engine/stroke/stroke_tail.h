@@ -84,6 +84,7 @@ class StrokeTail {
   bool exists_ = false, masks_ = false;
   bool refines_ = false;      // what comes next tells where the line belongs, and how thick
   bool hasBristles_ = false;  // … and how they lie
+  bool paintsAtRest_ = false;
   std::deque<Point> points_;  // from the last one that is drawn for good
   SmoothedLine line_;
   DrawingClock clock_;

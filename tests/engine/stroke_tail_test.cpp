@@ -105,6 +105,25 @@ TEST_F(StrokeTails, KeepWhatIsPressedWhereThePenRests) {
     }
 }
 
+// The last bit of the way can be too short for a stamp.
+TEST_F(StrokeTails, KeepWhatIsPressedJustBeforeThePenRests) {
+  for (const int report : {8, 16}) {  // milliseconds
+    Take("penbrush.01");
+    player_.Play("size 0.3");
+    Touch(Hand::Pen, 0, 0, 30);
+    double widest = 0;
+    for (int i = 1; i <= 40; ++i) {
+      const float x = i <= 20 ? 30 + 8 * float(i) : 190.5f;
+      const float force = i <= 20 ? 0.1f : std::max(0.9f - 0.1f * float(i - 21), 0.1f);
+      Engine_OnStylusTouchMoved(1000 + report * i, x, kLevel, force, 0.7f, 0.6f, 0.8f);
+      const double shown = WidthAt(Shown(), 190);
+      EXPECT_GE(shown, 0.9 * widest) << report << " ms, after " << i;
+      widest = std::max(widest, shown);
+    }
+    Touch(Hand::Pen, 2, report * 41, 190.5);
+  }
+}
+
 // No random numbers are used up, and no paint is picked up.
 TEST_F(StrokeTails, LeaveNoTrace) {
   for (const std::string tool : {"pencil.01", "pencil.02", "penbrush.03", "ink.03", "ink.05", "paint.01", "paint.03",

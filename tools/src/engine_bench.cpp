@@ -268,10 +268,12 @@ void Frames() {
   goals::atMost("frame of a slow pen / of a quick one", Median(ratios), 2, "");
 
   sheet.Load("xmls/watercolor.02.xml");  // tapered, too, but not led by what comes next
-  const std::vector<double> resting = sheet.Circle(2400, 0.5);
-  goals::atMost("frame of a pen that has rested for 10 seconds / for 1",
-                Median({resting.end() - 50, resting.end()}) / Median({resting.begin() + 60, resting.begin() + 110}), 4,
-                "");
+  const auto after10Seconds = [&](double speed) {
+    const std::vector<double> frames = sheet.Circle(2400, speed);
+    return Median({frames.end() - 50, frames.end()}) / Median({frames.begin() + 60, frames.begin() + 110});
+  };
+  goals::atMost("frame of a pen that has rested for 10 seconds / for 1", after10Seconds(0.5), 4, "");
+  goals::atMost("the same of one that is quite still", after10Seconds(0), 2, "");
 }
 
 void Undo() {
