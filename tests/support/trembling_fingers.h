@@ -35,6 +35,7 @@ class TremblingFingers {
   struct Part {
     QPointF from, to;
     double lands, moves, lifts;
+    TouchKind kind = TouchKind::Finger;
   };
   void play(const QList<Part>& all);
 
