@@ -512,6 +512,49 @@ TEST_F(GesturesTest, AStrokeGoesOnWhateverElseTouchesTheSheet) {
   EXPECT_EQ(outcome(), "paint");
 }
 
+TEST_F(GesturesTest, WhatTwoFingersDoToAPieceEndsWithThem) {
+  const auto one = [&](int finger, Phase phase, double x, double then) {
+    stage.window().touch(finger, phase, {x, 60});
+    stage.step(then);
+  };
+  const auto both = [&](Phase phase, double apart) {
+    stage.window().touch({{1, phase, {100 - apart, 60}, {}}, {2, phase, {100 + apart, 60}, {}}});
+    stage.step(0.1);
+  };
+  const struct {
+    const char* name;
+    std::function<void()> end;
+    QStringList heard;
+  } cases[] = {
+      {"both lift", [&] { both(Phase::Ended, 10); }, {"undo"}},
+      {"one lifts, the other rests", [&] { one(1, Phase::Ended, 90, 0.6), one(2, Phase::Ended, 110, 0.1); }, {}},
+      {"one lifts, the other drags",
+       [&] {
+         one(1, Phase::Ended, 90, 0.1);
+         for (double x : {115., 130., 150.}) one(2, Phase::Moved, x, 0.1);
+         one(2, Phase::Ended, 150, 0.1);
+       },
+       {}},
+      {"the system takes both", [&] { both(Phase::Cancelled, 10); }, {}},
+      {"both drag until the system takes them", [&] { both(Phase::Moved, 40), both(Phase::Cancelled, 40); }, {}},
+  };
+  for (const auto& [name, end, wished] : cases) {
+    SCOPED_TRACE(name);
+    stage.drag({{20, 20}, {180, 20}}, 0.1);
+    view->display();
+    Engine_CreateStickerFromLayer(bridge().currentLayerIndex());
+    view->display();
+    both(Phase::Began, 10);
+    end();
+    EXPECT_EQ(heard, wished);
+    bridge().applySticker();
+    outcome();
+    one(1, Phase::Began, 100, 0.05), one(1, Phase::Ended, 100, 0.1);
+    stage.drag({{20, 60}, {180, 60}}, 0.1);
+    EXPECT_EQ(outcome(), "paint 2") << "a dot and a line after it";
+  }
+}
+
 TEST_F(GesturesTest, NoLineIsLostToAFingerThatWasThereBefore) {
   TremblingFingers fingers(stage, {});
   fingers.land({{20, 20}});

@@ -290,7 +290,8 @@ bool StrokeInput::stickerEnded(const QuilloraTouch& sample, const Touches& track
   if (firstLifts) stroke_.end(sample, location_);
   Engine_OnStickerTouchEnded(sample.timestamp, float(second.x()), float(second.y()));
   view_.drawFrame();
-  if (firstLifts && tracked[1]->phase() != Phase::Ended && isOnSticker(second)) {
+  const bool secondStays = tracked[1]->phase() != Phase::Ended && tracked[1]->phase() != Phase::Cancelled;
+  if (firstLifts && secondStays && isOnSticker(second)) {
     QuilloraTouch next = sample;  // the remaining finger goes on moving the sticker
     next.touch = tracked[1];
     next.point = location_ = second;

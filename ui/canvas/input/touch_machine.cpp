@@ -130,6 +130,7 @@ void TouchMachine::startProcessing(const Ref<Touch>& touch) {
   loop().after(touch->isHeld() ? 0 : kLongPress, &view_, "startLongPressing", [this] { fingerHasRested(); });
   tracked_ = {touch};
   windowChanged_ = false;
+  strokes_.takeUndoWish();  // of fingers that have been set aside, or rested
   state_ = QuilloraView::Processing;
   QuilloraTouch first = sampler_.touchFromUITouch(touch);
   first.state = QuilloraTouch::Began;  // also when it is admitted on its way
@@ -325,6 +326,7 @@ void TouchMachine::updateProcessingWithTouch(const QuilloraTouch& sample) {
     const QPointF way = sample.point - first.point;
     if (std::hypot(way.x(), way.y()) > tremble * view_.contentScaleFactor()) {
       state_ = QuilloraView::Drawing;
+      strokes_.takeUndoWish();  // it drags
       return updateDrawingWithTouch(sample);
     }
   }
@@ -382,7 +384,7 @@ void TouchMachine::removeTouches(const Touches& touches) {
       pinching_.quitPinching(takenAway);
       break;
     default:
-      if (strokes_.takeUndoWish())
+      if (strokes_.takeUndoWish() && !takenAway)
         pinching_.undo();
       else
         view_.quilloraDelegate->viewDidFinishStroke(view_);
