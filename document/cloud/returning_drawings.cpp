@@ -22,6 +22,19 @@ QString freePlace(const QString& from, const QString& wanted) {
   }
 }
 
+// The same for what it becomes whenever it is brought back, but not for what is painted on it.
+QString stateOf(const Version& version) {
+  return version.lineage.ids.first() + ' ' + QString::number(version.modified.toMSecsSinceEpoch());
+}
+
+// The version, or what it became when it was brought back before; not what was painted since. Half of it may be on its
+// way out.
+std::optional<Lineage> findItself(const QString& package, const Version& version) {
+  for (const Version& head : readVersions(package).heads)
+    if (head.isWhole && stateOf(head) == stateOf(version)) return head.lineage;
+  return {};
+}
+
 // Of one that was taken away while it came back only half may be left, for good: who has it completes it.
 bool completeHalf(const Origin& origin, const QString& there, const QString& from) {
   const QString id = origin.version.lineage.id();
@@ -39,17 +52,18 @@ bool completeHalf(const Origin& origin, const QString& there, const QString& fro
 
 void ReturningDrawings::note(const QString& package) {
   const PackageVersions versions = readVersions(package);
-  for (const Version& head : versions.heads)
+  for (const Version& head : versions.heads) {
     for (const QString& id : head.lineage.ids)
       if (!places_.value(id).isWhole) places_[id] = {package, head.isWhole};
+    if (head.isWhole) places_[stateOf(head)] = {package, true};
+  }
   for (const QString& id : versions.strays)
     if (!places_.contains(id)) places_[id] = {package, false};
 }
 
-std::optional<ReturningDrawings::Place> ReturningDrawings::find(const Lineage& version, const QString& likely) {
+std::optional<ReturningDrawings::Place> ReturningDrawings::find(const QString& id, const QString& likely) {
   note(likely);
   const QDir root(root_);
-  const QString id = version.id();
   if (!places_.contains(id) && !std::exchange(knowsAll_, true))
     for (const QString& folder : root.entryList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks))
       for (const QString& name : QDir(root.filePath(folder)).entryList(QDir::Dirs | QDir::NoDotAndDotDot))
@@ -67,7 +81,7 @@ QString ReturningDrawings::placeFor(const Lineage& version, const QString& wante
 }
 
 void ReturningDrawings::moveLikewise(const Lineage& version, const QString& from, const QString& to) {
-  const auto there = find(version, to);
+  const auto there = find(version.id(), to);
   const QString folder = there ? folderOf(there->package) : QString();
   if (folder == folderOf(to) || !isOwnerPath(folder) || readVersions(there->package).heads.size() != 1) return;
   const auto moved = transferDrawing({there->package, freePlace(from, to), true});
@@ -87,7 +101,7 @@ std::optional<Transferred> ReturningDrawings::giveWay(const QString& from, const
   QString there;
   if (origin) {
     lineage = origin->version.lineage;  // what it shows; what has followed that is news for the canvas
-    there = find(lineage, to).value_or(Place()).package;
+    there = find(lineage.id(), to).value_or(Place()).package;
     // One of them may follow it. What can return does: that won't be in the way then.
     if (there.isEmpty() && !origin->mayReturn && !versions.strays.isEmpty()) there = to;
   }
@@ -106,7 +120,31 @@ std::optional<Transferred> ReturningDrawings::giveWay(const QString& from, const
   return Transferred{from, there, lineage, original.stamp()};
 }
 
+std::optional<Transferred> ReturningDrawings::bringBack(const Version& version, const QString& from,
+                                                        const QString& to) {
+  Transferred done{from, to, version.lineage, packageStamp(from)};
+  const auto there = find(stateOf(version), to);
+  if (const auto itself = there ? findItself(there->package, version) : std::nullopt) {
+    done.to = there->package;
+    done.lineage = *itself;
+  } else {
+    const auto before = find(version.lineage.id(), to);
+    if (before) done.lineage.ids << newAncestor();  // or what has followed it may overtake this
+    // Should it be arriving, this takes its place: by such a name it is known to follow it.
+    const bool isArriving = before && !before->isWhole;
+    done.to = freePlace(from, isArriving ? splitName(before->package, version.lineage.id()) : to);
+    const auto lineage = addVersion(done.to, version.directory, done.lineage, version.modified);
+    if (!lineage) return {};
+    std::ignore = chooseTools(done.to + '/' + lineage->id(), chosenTools(version.directory));
+    done.lineage = *lineage;
+  }
+  if (!retireVersion(from, version.lineage)) return {};
+  return done;
+}
+
 std::optional<Transferred> ReturningDrawings::add(const QString& from, const QString& to) {
+  if (const PackageVersions versions = readVersions(from); !versions.isEmpty())
+    return versions.whole() ? bringBack(*versions.whole(), from, to) : std::nullopt;
   const Original original(from);
   const auto origin = originOf(from);
   if (!origin) return addDrawing({from, freePlace(from, to), true}, {});
@@ -115,7 +153,7 @@ std::optional<Transferred> ReturningDrawings::add(const QString& from, const QSt
     moveLikewise(lineage, from, to);
     if (const auto drawing = origin->isChanged ? std::nullopt : giveWay(from, to, origin)) return drawing;
   }
-  const auto there = find(lineage, to);
+  const auto there = find(lineage.id(), to);
   const QString place = placeFor(lineage, to);
   const bool mayArrive = there || arriving.contains(to);
   if (origin->isChanged || (!origin->mayReturn && !mayArrive)) {

@@ -24,15 +24,18 @@ class ReturningDrawings {
     bool isWhole = false;
   };
   std::optional<Transferred> giveWay(const QString& from, const QString& to, const std::optional<Origin>& origin);
+  // A version that a backup has brought back, or somebody by hand. Unless it is there, it becomes a drawing of its own,
+  // and the same one each time: what has followed it lies beside, or will arrive.
+  std::optional<Transferred> bringBack(const Version& version, const QString& from, const QString& to);
   // One that was moved at home, and that another device has brought back to where it was before.
   void moveLikewise(const Lineage& version, const QString& from, const QString& to);
   // Of the version or one that has followed it; nothing: there is none.
-  std::optional<Place> find(const Lineage& version, const QString& likely);
+  std::optional<Place> find(const QString& id, const QString& likely);
   // For a version that isn't there: where those are that it descends from, or a free place.
   QString placeFor(const Lineage& version, const QString& wanted);
   void note(const QString& package);
 
   const QString root_;
-  QHash<QString, Place> places_;  // by the ids of versions, and of all that they descend from
+  QHash<QString, Place> places_;  // by the ids of versions, and of all that they descend from; by stateOf(), too
   bool knowsAll_ = false;
 };
