@@ -90,8 +90,8 @@ void GalleryController::showSortChoice(Button& button) {
 
 void GalleryController::dismissSortChoice() {
   if (!sortPopup_) return;
-  sortPopup_->removeFromSuperview();
   sortPopup_->didDismiss();
+  sortPopup_->removeFromSuperview();  // last: the screen alone holds it
 }
 
 void GalleryController::finalizeFileCreation() {
