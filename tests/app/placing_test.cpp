@@ -316,6 +316,30 @@ TEST_F(Placing, ATextThatItsColoursDoNotCoverStaysWhereItIs) {
   EXPECT_EQ(screen().quilloraView()->convertPointToView({}, nullptr), QPointF());
 }
 
+TEST_F(Placing, ABarThatHasLeftOpensNothingForASecondFinger) {
+  const auto lift = [&](QPointF first, QPointF second, bool together) {
+    const Window::Input a{1, Phase::Ended, first}, b{2, Phase::Ended, second};
+    stage->window().touch({{1, Phase::Began, first}});
+    stage->window().touch({{2, Phase::Began, second}});
+    if (together) return stage->window().touch({a, b});
+    stage->window().touch({a});
+    stage->window().touch({b});
+  };
+  for (const char* end : {"OK", "Cancel"})
+    for (const char* tool : {"text.edit", "text.font", "piece.color"})
+      for (const bool together : {true, false}) {
+        SCOPED_TRACE(testing::Message() << end << ", " << tool << (together ? " together" : " one by one"));
+        importer().addTextStickerOnScreenAndPopBox("Arvo-Bold", ImportHost::kMiddle);
+        importer().visibleImport()->textField()->resignFirstResponder();
+        wait(0.5);
+        lift(stage->place(end), stage->place(tool), together);
+        EXPECT_FALSE(stage->window().textInput());
+        wait(0.5);
+        EXPECT_FALSE(isScreenCovered());
+        EXPECT_TRUE(stage->find("more"));
+      }
+}
+
 TEST_F(Placing, ATextIsMovedWhileItIsTyped) {
   importer().addTextStickerOnScreenAndPopBox("Arvo-Bold", ImportHost::kMiddle);
   wait(0.3);

@@ -48,7 +48,9 @@ PlacingBar::PlacingBar(QSizeF screen, Contents contents)
     auto button = makeIconButton(tool.icon, {x, 0, kTool, row_});
     button->setName(tool.name);
     button->setSelected(tool.inUse);
-    button->on(Control::UpInside, this, "tool", std::move(tool.action));
+    button->on(Control::UpInside, this, "tool", [this, action = std::move(tool.action)] {
+      if (userInteractionEnabled()) action();  // or else a second finger lifts after OK
+    });
     addSubview(button);
     if (tool.color.isValid()) {
       dish_ = make<PaintDish>(kDish);
