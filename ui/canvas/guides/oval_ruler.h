@@ -32,6 +32,7 @@ class QuilloraOvalRuler : public QuilloraQuadraticRuler {
   void buildPathsFromRect(QRectF rect) override;
   void follow(const QTransform& frameChange) override { layout_ = layout_.mapped(frameChange); }
   bool isOnAxis(QPointF point) const;
+  bool isOnEnd(QPointF point) const;  // of its radius, where that is seen
   void move(QPointF shift, double scale, double turn);
   void stretch();
 
