@@ -97,6 +97,7 @@ bool CanvasDelegate::viewShouldRecognizeLongPressGesture(QuilloraView&) {
 
 void CanvasDelegate::viewDidPickColor(QuilloraView&, QColor picked) {
   color_hints::colorWasPicked();
+  screen_.hints().colorWasPicked();
   if (picked.isValid() && picked.alpha() > 0) colors_.choose(picked);
 }
 
@@ -112,7 +113,10 @@ bool CanvasDelegate::viewDidRecognizeRedoGesture(QuilloraView& canvas) {
 
 void CanvasDelegate::viewDidRecognizeFileManagerGesture(QuilloraView&) { controls_.stepAside(); }
 void CanvasDelegate::viewDidCancelFileManagerGesture(QuilloraView&) { controls_.stepBack(); }
-void CanvasDelegate::viewDidEndFileManagerGesture(QuilloraView&) { screen_.openGallery(); }
+void CanvasDelegate::viewDidEndFileManagerGesture(QuilloraView&) {
+  screen_.hints().galleryWasPinchedOpen();
+  screen_.openGallery();
+}
 
 // --- What the engine bridge asks ---------------------------------------------------------------------------------
 

@@ -6,6 +6,7 @@
 #include "kit/controls/control.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "ui/common/helpers/zen_mode.h"
 #include "ui/common/tools.h"
 #include "ui/help/decks/help_view.h"
 #include "ui/help/popups/help_popup.h"
@@ -29,6 +30,8 @@ struct Step {
 };
 constexpr Step kPinchStep{"QuilloraPinchFileManagerHelp", "gallery", Arrow::TopRight,
                           "Or pinch in to browse your drawings", false};
+constexpr Step kZenStep{"QuilloraHelpZenColorPicker", "hideAll", Arrow::Left,
+                        "With all hidden, a long press still picks a color", false};
 constexpr Step kTabletSteps[] = {
     {kBrushesStep, nullptr, Arrow::Left, "Tap the tool again to choose a brush", false},
     {"QuilloraHelpStackPageButton", "gallery", Arrow::TopRight, "All your drawings are here, saved as you go"},
@@ -42,7 +45,7 @@ constexpr Step kTabletSteps[] = {
     {"QuilloraHelpStackZenButton", "hideAll", Arrow::Left, "Hide everything but the drawing"},
     {"QuilloraHelpStackTools", "tool.watercolor", Arrow::Left, "Swipe left to hide tools", false},
     kPinchStep,
-    {"QuilloraHelpZenColorPicker", "hideAll", Arrow::Left, "With all hidden, a long press still picks a color", false},
+    kZenStep,
 };
 constexpr Step kPhoneSteps[] = {
     {kBrushesStep, "tools", Arrow::BottomLeft, "Choose a tool and its brush"},
@@ -141,6 +144,12 @@ void DrawingHints::stepWasTaken(const char* key) {
 // A phone opens the box with every tool that is taken up, and the tool's notice has to stay.
 void DrawingHints::toolBoxDidOpen() {
   if (!app().device.isPhone()) stepWasTaken(kBrushesStep);
+}
+
+void DrawingHints::galleryWasPinchedOpen() { stepWasTaken(kPinchStep.key); }
+
+void DrawingHints::colorWasPicked() {
+  if (isZenModeActive()) stepWasTaken(kZenStep.key);
 }
 
 void DrawingHints::showNotice(const char* key, const char* text, const QString& deck, bool whatsNew) {

@@ -24,6 +24,8 @@ class DrawingHints : public Object {
   void dismiss();
 
   void toolBoxDidOpen();
+  void galleryWasPinchedOpen();
+  void colorWasPicked();
   void presetWasTaken(const PresetName& preset);
   void eraseColorWasTaken();
   void brushSettingsDidOpen();
