@@ -131,6 +131,16 @@ TEST_P(PhoneGallery, ADrawingOpensAndTheTileStartsANewOne) {
   EXPECT_FALSE(QuilloraDocument::currentDocument()->isStored());
 }
 
+TEST_P(PhoneGallery, AnswersAfterANewDrawingHasBegunWhileAnotherOneOpened) {
+  stage.tap(*grid()->elementAtIndex(2));
+  stage.wait(0.1);
+  performShortcut(Shortcut::New, *screen);
+  stage.wait(1);
+  ASSERT_FALSE(screen->isGalleryOnScreen());
+  openGallery();
+  EXPECT_TRUE(stage.find("gallery.sort"));
+}
+
 TEST_P(PhoneGallery, ADroppedDrawingIsDeletedForGoodAfterTheQuestion) {
   const QString package = packageAt(2);
   const int count = grid()->numberOfElements();

@@ -124,6 +124,7 @@ void GalleryController::didReceiveMemoryWarning() {
 }
 
 void GalleryController::close() {
+  view().setUserInteractionEnabled(true);  // a drawing that was about to open there may have taken it
   view().removeFromSuperview();
   galleryHost()->closeFileManager();
 }
