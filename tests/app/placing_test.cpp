@@ -212,6 +212,17 @@ TEST_F(Placing, EveryFontWritesAccentsAndChineseInAHandOfItsOwn) {
   EXPECT_FALSE(Engine_CanUndo()) << "a text without letters is no step";
 }
 
+TEST_F(Placing, ChineseIsLaidDownWhereItWasTyped) {
+  const QImage blank = middleOfScreen();
+  importer().addTextStickerOnScreenAndPopBox("Comfortaa-Regular", ImportHost::kMiddle);
+  QKeyEvent keys(QEvent::KeyPress, 0, Qt::NoModifier, "Hi 画");
+  stage->window().textInput()->textEvent(keys);
+  wait(0.3);
+  const QImage typed = middleOfScreen();
+  press("OK");
+  EXPECT_LT(differences(typed, middleOfScreen()), differences(typed, blank) / 4);
+}
+
 TEST_F(Placing, ATextIsSeenInItsColourBeforeTheFirstKey) {
   screen().updateColorWithIndex(-1, {0, 0.5f, 0, 1}, {}, nullptr);
   importer().addTextStickerOnScreenAndPopBox("Arvo-Bold", ImportHost::kMiddle);
