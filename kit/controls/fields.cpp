@@ -25,7 +25,10 @@ void collectFields(View& view, View& root, QList<TextField*>& fields) {
 }  // namespace
 
 void TextField::edited() {
-  const QString next = editor_->text(), now = accepted_;
+  QString next = editor_->text();
+  for (QChar& letter : next)
+    if (letter == '\n' || letter == '\r') letter = ' ';  // as the editor shows what was pasted
+  const QString now = accepted_;
   const qsizetype shorter = std::min(next.size(), now.size());
   qsizetype start = 0, same = 0;
   while (start < shorter && next[start] == now[start]) ++start;
@@ -104,7 +107,7 @@ void TextField::selectAll() {
   setNeedsDisplay();
 }
 
-bool TextField::isAllSelected() const { return !accepted_.isEmpty() && editor_->selectedText() == accepted_; }
+bool TextField::isAllSelected() const { return !accepted_.isEmpty() && editor_->selectionLength() == accepted_.size(); }
 
 bool TextField::becomeFirstResponder() {
   if (editing_) return true;

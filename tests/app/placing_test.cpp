@@ -212,15 +212,21 @@ TEST_F(Placing, EveryFontWritesAccentsAndChineseInAHandOfItsOwn) {
   EXPECT_FALSE(Engine_CanUndo()) << "a text without letters is no step";
 }
 
-TEST_F(Placing, ChineseIsLaidDownWhereItWasTyped) {
+TEST_F(Placing, ATextIsLaidDownWhereItWasTyped) {
   const QImage blank = middleOfScreen();
-  importer().addTextStickerOnScreenAndPopBox("Comfortaa-Regular", ImportHost::kMiddle);
-  QKeyEvent keys(QEvent::KeyPress, 0, Qt::NoModifier, "Hi 画");
-  stage->window().textInput()->textEvent(keys);
-  wait(0.3);
-  const QImage typed = middleOfScreen();
-  press("OK");
-  EXPECT_LT(differences(typed, middleOfScreen()), differences(typed, blank) / 4);
+  for (const char* words : {"Chinese 画", "pasted\nlines"}) {
+    SCOPED_TRACE(words);
+    importer().addTextStickerOnScreenAndPopBox("Comfortaa-Regular", ImportHost::kMiddle);
+    QKeyEvent keys(QEvent::KeyPress, 0, Qt::NoModifier, words);
+    stage->window().textInput()->textEvent(keys);
+    wait(0.3);
+    const QImage typed = middleOfScreen();
+    importer().visibleImport()->textField()->edit();
+    EXPECT_TRUE(importer().visibleImport()->textField()->isAllSelected()) << "or else a part of it is cut off";
+    press("OK");
+    EXPECT_LT(differences(typed, middleOfScreen()), differences(typed, blank) / 4);
+    screen().undo();
+  }
 }
 
 TEST_F(Placing, ATextIsSeenInItsColourBeforeTheFirstKey) {
