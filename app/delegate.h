@@ -4,7 +4,7 @@
 #include "app/handed_over_files.h"
 #include "app/push/push_registration.h"
 #include "kit/window/window.h"
-#include "ui/drawing/drawing_screen.h"
+#include "screens/drawing/drawing_screen.h"
 
 class QuilloraAlertView;
 

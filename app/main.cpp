@@ -1,10 +1,10 @@
 #include "app/application.h"
+#include "screens/drawing/placing/camera.h"
 #include "services/app.h"
 #include "services/language_manager.h"
 #include "services/memory_pages.h"
 #include "services/replaceable.h"
 #include "services/system_services.h"
-#include "ui/drawing/placing/camera.h"
 
 int main(int argc, char** argv) {
   arrangeMemoryPages();

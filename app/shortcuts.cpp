@@ -1,10 +1,10 @@
 #include "app/shortcuts.h"
 
 #include "kit/overlay.h"
+#include "screens/drawing/drawing_screen.h"
+#include "screens/gallery/gallery_hints.h"
 #include "services/loop.h"
 #include "ui/canvas/import/import_host.h"
-#include "ui/drawing/drawing_screen.h"
-#include "ui/gallery/gallery_hints.h"
 
 namespace {
 

@@ -7,11 +7,11 @@
 #include "app/delegate.h"
 #include "document/drawing/quillora_document.h"
 #include "kit/controls/alert.h"
+#include "screens/drawing/screen_layout.h"
 #include "services/language_manager.h"
 #include "tests/support/stage.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/common/geometry.h"
-#include "ui/drawing/screen_layout.h"
 
 // For touches where a button is, or was: those that mean the button itself tap it by name.
 inline const ScreenLayout kLayout = layoutScreen({});

@@ -9,6 +9,9 @@
 #include "document/cloud/cloud_folders.h"
 #include "document/drawing/image_loader.h"
 #include "document/package/versions.h"
+#include "screens/gallery/transfer/gallery_import.h"
+#include "screens/gallery/transfer/gallery_share.h"
+#include "screens/gallery/transfer/thumbnail_repair.h"
 #include "services/desktop/photo_library.h"
 #include "sharing/dialogs/push_offer.h"
 #include "sharing/sheet/activities.h"
@@ -17,9 +20,6 @@
 #include "tests/document/small_disk.h"
 #include "tests/support/fixtures.h"
 #include "tests/support/recorded_desktop.h"
-#include "ui/gallery/transfer/gallery_import.h"
-#include "ui/gallery/transfer/gallery_share.h"
-#include "ui/gallery/transfer/thumbnail_repair.h"
 #include "ui/grid/grid_view.h"
 
 namespace {

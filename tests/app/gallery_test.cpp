@@ -9,11 +9,11 @@
 #include "document/drawing/quillora_document.h"
 #include "document/package/memory.h"
 #include "kit/overlay.h"
+#include "screens/gallery/drawings/folder_move.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/stage.h"
-#include "ui/gallery/drawings/folder_move.h"
 #include "ui/grid/grid_view.h"
 
 namespace {

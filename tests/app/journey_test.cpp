@@ -5,12 +5,12 @@
 #include <QDir>
 
 #include "document/drawing/current_paper.h"
+#include "screens/gallery/phone/drop_bar.h"
+#include "screens/gallery/phone/folder_view.h"
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
-#include "ui/gallery/phone/drop_bar.h"
-#include "ui/gallery/phone/folder_view.h"
 #include "ui/grid/grid_view.h"
 
 namespace {

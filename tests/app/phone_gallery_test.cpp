@@ -1,6 +1,6 @@
 // The phone's gallery in the running application, on a small screen and on a tall one with safe areas.
 
-#include "ui/gallery/phone/phone_gallery.h"
+#include "screens/gallery/phone/phone_gallery.h"
 
 #include <gtest/gtest.h>
 

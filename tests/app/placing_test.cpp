@@ -8,6 +8,7 @@
 
 #include "document/engine_images.h"
 #include "kit/overlay.h"
+#include "screens/drawing/placing/camera.h"
 #include "services/logical_screen.h"
 #include "services/replaceable.h"
 #include "tests/app/application_stage.h"
@@ -16,7 +17,6 @@
 #include "ui/canvas/fill/mask_cutter.h"
 #include "ui/canvas/import/paste.h"
 #include "ui/canvas/import/paste_queue.h"
-#include "ui/drawing/placing/camera.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/decals/font_list.h"
 #include "ui/tools/decals/font_selector.h"

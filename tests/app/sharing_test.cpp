@@ -5,6 +5,7 @@
 #include "extras/contest/vote_follow_up.h"
 #include "extras/panels/share_dialog.h"
 #include "kit/overlay.h"
+#include "screens/gallery/gallery_screen.h"
 #include "services/desktop/photo_library.h"
 #include "services/replaceable.h"
 #include "services/secrets/secrets.h"
@@ -18,7 +19,6 @@
 #include "tests/support/played_networks.h"
 #include "tests/support/recorded_desktop.h"
 #include "tests/support/screens.h"
-#include "ui/gallery/gallery_screen.h"
 #include "ui/grid/grid_view.h"
 
 namespace {

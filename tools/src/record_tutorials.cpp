@@ -8,11 +8,11 @@
 #include <numbers>
 
 #include "kit/overlay.h"
+#include "screens/drawing/screen_layout.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens/application.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/common/tools.h"
-#include "ui/drawing/screen_layout.h"
 #include "ui/help/decks/help_movie_view.h"
 
 namespace {

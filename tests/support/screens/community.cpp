@@ -1,6 +1,7 @@
 #include "app/delegate.h"
 #include "extras/contest/contest_screen.h"
 #include "kit/controller.h"
+#include "screens/gallery/phone/phone_layout.h"
 #include "sharing/community/activities/activity_store.h"
 #include "sharing/community/screens/badges.h"
 #include "sharing/community/screens/community_posting.h"
@@ -11,7 +12,6 @@
 #include "tests/support/sample_posts.h"
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
-#include "ui/gallery/phone/phone_layout.h"
 
 namespace {
 

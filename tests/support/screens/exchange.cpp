@@ -1,10 +1,10 @@
 #include "document/store/quillora_file_manager.h"
+#include "screens/gallery/transfer/gallery_share.h"
+#include "screens/gallery/transfer/thumbnail_repair.h"
 #include "sharing/sheet/waiting.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
-#include "ui/gallery/transfer/gallery_share.h"
-#include "ui/gallery/transfer/thumbnail_repair.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // Pictures, letters and patterns on the drawing screen.
 
+#include "screens/drawing/placing/camera.h"
 #include "services/replaceable.h"
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
-#include "ui/drawing/placing/camera.h"
 
 namespace {
 

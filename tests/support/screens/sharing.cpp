@@ -1,11 +1,11 @@
 #include "document/store/quillora_file_manager.h"
 #include "extras/panels/share_dialog.h"
+#include "screens/gallery/gallery_screen.h"
 #include "sharing/dialogs/posted_badge.h"
 #include "sharing/upload/sharers.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
-#include "ui/gallery/gallery_screen.h"
 
 namespace {
 
