@@ -196,7 +196,7 @@ class FolderMove : public std::enable_shared_from_this<FolderMove> {
       : folder_(folder),
         open_(std::move(open)),
         progress_(std::move(progress)),
-        returning_(folderOf(folder.to)),
+        returning_(folder.to),
         result_{.to = folder.to} {}
 
   TransferredFolder start() {
