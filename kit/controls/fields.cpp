@@ -127,9 +127,9 @@ bool TextField::becomeFirstResponder() {
 void TextField::resignFirstResponder() {
   if (!std::exchange(editing_, false)) return;
   loop().cancel(this, "caret");
+  if (typesIn_ && typesIn_->textInput() == this) typesIn_->setTextInput(nullptr);
   editor_->home(false);
   editor_->hide();
-  if (typesIn_ && typesIn_->textInput() == this) typesIn_->setTextInput(nullptr);
   setNeedsDisplay();
   delegate->textFieldDidEndEditing(*this);
   sendActions(EditingEnded);

@@ -128,9 +128,9 @@ bool TextView::becomeFirstResponder() {
   if (editing_) return true;
   if (!window() || !(editable() || selectable)) return false;
   if (auto* field = dynamic_cast<TextField*>(window()->textInput())) field->resignFirstResponder();
-  editing_ = true;
   typesIn_ = window();
   typesIn_->setTextInput(Weak<TextInput>(this));
+  editing_ = true;
   typesIn_->textInputChanged.connect(this, "resign", [this] {
     if (typesIn_ && typesIn_->textInput() != this) resignFirstResponder();
   });

@@ -239,6 +239,7 @@ void QuilloraFolderPickerViewController::showCover() {
 
 void QuilloraFolderPickerViewController::ok() {
   if (!onClose) return;  // another folder may be the open one by now
+  keyWindow()->composingEnds();
   const QString title = titleTextField_->text().trimmed();
   if (auto problem = folderTitleProblem(title)) {
     auto alert = make<QuilloraAlertView>(tr("Folder's title"), tr(*problem));
