@@ -101,10 +101,10 @@ void endSoon() {
 // Without them nothing can be drawn, and no text is translated.
 bool hasItsFiles() { return !app().bundle.info("CFBundleShortVersionString").isNull(); }
 
-// Who starts it from a menu sees no terminal.
+// Who starts it from a menu sees no terminal. Who asks for the version would wait for a box that nobody sees.
 int tellWhyItDoesNotStart(const QString& text) {
   std::fprintf(stderr, "%s\n", qPrintable(text));
-  QMessageBox::critical(nullptr, "Quillora", text);
+  if (QGuiApplication::platformName() != "offscreen") QMessageBox::critical(nullptr, "Quillora", text);
   return 1;
 }
 

@@ -254,6 +254,8 @@ TEST(Start, SaysThatItsFilesAreMissing) {
   ASSERT_TRUE(alone.waitForFinished(kPatience));
   EXPECT_EQ(alone.exitCode(), 1);
   EXPECT_TRUE(alone.readAllStandardError().contains("files are missing"));
+  alone.start(program, {"--version"});
+  EXPECT_TRUE(alone.waitForFinished(kPatience)) << "it waits for somebody to close a box that isn't on the screen";
 }
 
 }  // namespace
