@@ -212,6 +212,7 @@ void TextField::press(const Touch& touch, int type) {
 
 bool TextField::beginTracking(Touch& touch) {
   if (!becomeFirstResponder()) return false;
+  typesIn_->composingEnds();  // before the caret moves
   editor_->resize(editorFrame().size().toSize());
   press(touch, touch.tapCount() == 2 ? QEvent::MouseButtonDblClick : QEvent::MouseButtonPress);
   return true;

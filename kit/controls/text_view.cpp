@@ -176,6 +176,7 @@ QVariant TextView::textQuery(Qt::InputMethodQuery query) {
 }
 
 void TextView::moveCursor(QPointF point, bool selects) {
+  typesIn_->composingEnds();
   QTextCursor cursor = editor_->textCursor();
   const int position = editor_->document()->documentLayout()->hitTest(point, Qt::FuzzyHit);
   cursor.setPosition(std::max(0, position), selects ? QTextCursor::KeepAnchor : QTextCursor::MoveAnchor);

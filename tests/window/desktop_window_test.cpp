@@ -462,10 +462,59 @@ TEST_F(HostTest, KeysGoToTheFieldInUse) {
   EXPECT_EQ(others, 2);
 }
 
+struct Composing : HostTest {
+  Ref<TextField> field = make<TextField>(QRectF(100, 100, 200, 36)), next = make<TextField>(QRectF(100, 200, 200, 36));
+  void SetUp() override {
+    HostTest::SetUp();
+    for (const auto& view : {field, next}) window->root().addSubview(view);
+    field->becomeFirstResponder();
+  }
+  void hear(const QString& shown, const QString& typed) {
+    QInputMethodEvent event(shown, {});
+    event.setCommitString(typed);
+    QCoreApplication::sendEvent(host.get(), &event);
+  }
+};
+
+TEST_F(Composing, WhatTheInputMethodRepeatsIsntTypedIntoTheNextField) {
+  hear("글", {});
+  next->becomeFirstResponder();
+  hear({}, {});
+  hear({}, "글");
+  EXPECT_EQ(next->text(), "");
+  hear("글", {});
+  hear({}, "글");
+  EXPECT_EQ(next->text(), "글");
+}
+
+TEST_F(Composing, ADeadKeyWaitsForItsLetter) {
+  host->requestActivate();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(host.get()));
+  QProcess::execute("setxkbmap", {"us", "-variant", "intl"});
+  xdotool("key dead_acute");
+  QTest::qWait(200);
+  next->becomeFirstResponder();
+  xdotool("key e");
+  EXPECT_TRUE(waitFor([&] { return next->text() == "é"; })) << next->text().toStdString();
+}
+
+TEST_F(Composing, EndsWhenAnotherWindowIsTypedIn) {
+  host->requestActivate();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(host.get()));
+  bool ends = false;
+  window->composingEnds.connect(field.get(), "input method", [&] { ends = QGuiApplication::focusObject(); });
+  QWindow other;
+  other.show();
+  other.requestActivate();
+  EXPECT_TRUE(QTest::qWaitForWindowActive(&other));
+  EXPECT_TRUE(ends) << "later nobody would take what is handed over";
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
+  qputenv("QT_IM_MODULE", "compose");
   DesktopWindow::prepare();
   QApplication application(argc, argv);
   return RUN_ALL_TESTS();

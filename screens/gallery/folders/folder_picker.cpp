@@ -251,6 +251,7 @@ void QuilloraFolderPickerViewController::ok() {
 
 void QuilloraFolderPickerViewController::keep() {
   if (!onClose || !isViewLoaded()) return;
+  keyWindow()->composingEnds();
   close(false);
   // The cover first: a new title is a new directory.
   if (wasChosen_) {
