@@ -337,10 +337,11 @@ bool DesktopWindow::event(QEvent* event) {
       break;
     case QEvent::InputMethod: {
       const auto& news = *static_cast<QInputMethodEvent*>(event);
+      const bool wasShown = !state_->composed.isEmpty();  // or else it has been handed over
       state_->composed = fieldInUse() ? news.preeditString() : QString();
       if (!state_->composed.isEmpty()) state_->handedOver.clear();
       // ibus with Hangul hands over twice, and the next field would take it.
-      if (!news.commitString().isEmpty() && std::exchange(state_->handedOver, {}) == news.commitString())
+      if (!wasShown && !news.commitString().isEmpty() && std::exchange(state_->handedOver, {}) == news.commitString())
         return used(true);
       return used(fieldInUse() && fieldInUse()->textEvent(*event));
     }

@@ -487,6 +487,13 @@ TEST_F(Composing, WhatTheInputMethodRepeatsIsntTypedIntoTheNextField) {
   EXPECT_EQ(next->text(), "글");
 }
 
+TEST_F(Composing, WhatTheInputMethodHandsOverLateIsKept) {
+  hear("글", {});
+  window->composingEnds();
+  hear({}, "글");
+  EXPECT_EQ(field->text(), "글");
+}
+
 TEST_F(Composing, ADeadKeyWaitsForItsLetter) {
   host->requestActivate();
   ASSERT_TRUE(QTest::qWaitForWindowActive(host.get()));
