@@ -29,6 +29,5 @@ class QuilloraRulerView : public View {
   QuilloraView& canvas_;
   Ref<QuilloraRuler> ruler_;
   Ref<Touch> tap_;              // the one touch on its body, until it moves; the guide lies still meanwhile
-  double landed_ = 0;           // when that one came
   Ref<Picture> body_, dashes_;  // apart, so that a stencil's marching outline doesn't draw its wide halo again
 };
