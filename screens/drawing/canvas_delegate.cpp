@@ -30,8 +30,9 @@ bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch& touch, const T
   paints_ = true;
   // A tap beside a menu closes it and must leave no mark, on a phone also beside a box. Nor must one that was meant for
   // a button that has just gone. A stroke is drawn as ever.
-  isTapMeantElsewhere_ = touch.isBelated() || screen_.guides().isPanelOpen() ||
-                         (app().device.isPhone() ? controls_.isPanelOpen() : controls_.isMenuOpen());
+  if (screen_.guides().isPanelOpen() || (app().device.isPhone() ? controls_.isPanelOpen() : controls_.isMenuOpen()))
+    touch.onlyCloses();
+  isTapMeantElsewhere_ = touch.isBelated();
   // With the brush settings open both stay, so that a setting can be tried at once.
   if (app().device.isPhone() || !FullScreenPastelPopupViewController::currentViewController())
     controls_.popAllBoxAndMenu(true);
