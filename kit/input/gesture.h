@@ -93,7 +93,7 @@ class Tap : public Gesture {
   QPointF first_;
 };
 
-class LongPress : public Gesture {
+class LongPress : public Gesture {  // two fingers rest when they no longer move against each other
  public:
   double minimumPressDuration = 0.5, allowableMovement = 10;
   int numberOfTouchesRequired = 1;
@@ -103,6 +103,11 @@ class LongPress : public Gesture {
   void touchesMoved(const Touches&, const TouchEvent&) override;
   void touchesEnded(const Touches&, const TouchEvent&) override;
   void reset() override;
+
+ private:
+  void wait(double seconds);
+  QPointF apart() const;  // from its first finger to its last
+  QPointF apart_;         // when it began to wait
 };
 
 class Pan : public Gesture {  // begins after 10 points
@@ -114,7 +119,7 @@ class Pan : public Gesture {  // begins after 10 points
   QPointF translationInView(const View* view) const;
   void setTranslationInView(QPointF translation, const View* view);
   QPointF velocityInView(const View* view) const;  // points a second
-  bool looksLikePinch() const;                     // the distance of its fingers has changed more than their middle
+  bool looksLikePinch() const;                     // its fingers move against each other, also round one that rests
 
  protected:
   void touchesBegan(const Touches&, const TouchEvent&) override;

@@ -396,6 +396,15 @@ TEST_F(GridElement, SwitchingOffCancelsAtOnceAndWaitsForNewTouches) {
   EXPECT_EQ(brief(text), "m(m!m(m)");
 }
 
+TEST_F(GridElement, APressOfTwoFingersIsNoneOfOne) {
+  move->setEnabled(false);
+  touch(Phase::Began, {350, 400}, 1), touch(Phase::Began, {450, 400}, 2);
+  stage.step(0.3);
+  touch(Phase::Ended, {350, 400}, 1), touch(Phase::Ended, {450, 400}, 2);
+  stage.press({400, 400}, 0.5);
+  EXPECT_EQ(brief(text), "c(c)t)");
+}
+
 TEST_F(TouchTest, SingleTapWaitsForTheDoubleTap) {
   auto once = make<Tap>(), twice = make<Tap>();
   std::string text;

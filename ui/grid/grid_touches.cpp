@@ -7,8 +7,8 @@
 #include "ui/grid/grid_view.h"
 
 namespace {
-constexpr double kMovePress = 0.1, kCopyPress = 0.2;  // seconds
-constexpr double kTakesOver = 0.1;                    // seconds in which a pinch can still become a turn
+constexpr double kMovePress = 0.1, kCopyPress = 0.35;  // seconds
+constexpr double kTakesOver = 0.1;                     // seconds in which a pinch can still become a turn
 constexpr double kTick = 1 / 60.0;
 constexpr Motion kPress{.seconds = 0.1, .touches = true}, kLift{.seconds = 0.125, .touches = true};
 constexpr double kDown = 5;                      // points that a pressed drawing gives way
@@ -76,7 +76,7 @@ bool GridTouches::gestureRecognizerShouldReceiveTouch(Gesture& recognizer, Touch
 bool GridTouches::gestureRecognizerShouldBegin(Gesture& recognizer) {
   const int index = grid_.indexOfElement(recognizer.view());
   const auto* element = grid_.elementAtIndex(index);
-  // Fingers that part drag no copy out, also where a pinch opens nothing.
+  // Fingers that part or turn drag no copy out, also where a pinch opens nothing.
   if (const auto* pan = dynamic_cast<const Pan*>(&recognizer); pan && pan->looksLikePinch()) return false;
   // Whatever were done to a copy that has no package yet would be done to its original.
   if (!element || element->isNewCopy) return false;

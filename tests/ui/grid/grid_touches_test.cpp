@@ -63,6 +63,24 @@ TEST(GridTouches, TheOwnerHearsWhatFingersDid) {
     for (double arm : {50, 80, 110, 100}) s.twoFingers(Phase::Moved, s.middleOf(2), {arm, 0}), s.step(0.02);
     s.twoFingers(Phase::Ended, s.middleOf(2), {100, 0});
   };
+  const auto turnsSlowly = [](QPointF about) -> Fingers {  // from the middle of the fingers
+    return [=](GridStage& s) {
+      const QPointF middle = s.middleOf(2), arm(42, 0);
+      s.twoFingers(Phase::Began, middle, arm);
+      for (int i = 1; i <= 60; ++i) {
+        const QTransform turn = QTransform().rotate(90 * i * i / 3600.);
+        s.step(1 / 60.);
+        s.twoFingers(i < 60 ? Phase::Moved : Phase::Ended, middle + about - turn.map(about), turn.map(arm));
+      }
+    };
+  };
+  const Fingers slipsAndRests = [](GridStage& s) {
+    s.twoFingers(Phase::Began, s.middleOf(2));
+    s.step(0.1);
+    s.twoFingers(Phase::Moved, s.middleOf(2), {34, 6});
+    s.step(0.5);
+    s.twoFingers(Phase::Ended, s.middleOf(2), {34, 6});
+  };
   struct Case {
     const char* name;
     Setup owner;
@@ -86,12 +104,15 @@ TEST(GridTouches, TheOwnerHearsWhatFingersDid) {
       {"drag to a forbidden place", [](GridOwner& o) { o.forbiddenPlace = 0; }, drag(1, 0), "start 1, finish",
        "abcdef"},
       {"copy in place", agrees, copy(2, 2), "will copy 2, start 6, copy 2 3, finish", "abCcdef"},
+      {"copy by fingers that slip", agrees, slipsAndRests, "will copy 2, start 6, copy 2 3, finish", "abCcdef"},
       {"copy of the last", staysPut, copy(5, 5), "will copy 5, start 6, copy 5 6, finish", "abcdeFf"},
       {"copy elsewhere", agrees, copy(2, 0), "will copy 2, start 6, copy 2 0, finish", "cabCdef"},
       {"copy, no room", staysPut, copy(2, 0), "will copy 2, start 6, copy 2 3, finish", "abCcdef"},
       {"quarter turn", agrees, pinch(160, 160, 90), "start 2, turn 2 2, finish", "abcdef"},
       {"quarter turn back", agrees, pinch(160, 160, -90), "start 2, turn 2 3, finish", "abcdef"},
       {"half turn", agrees, pinch(160, 160, 175), "start 2, turn 2 1, finish", "abcdef"},
+      {"quarter turn that begins slowly", agrees, turnsSlowly({}), "start 2, turn 2 2, finish", "abcdef"},
+      {"round a finger that rests", agrees, turnsSlowly({-42, 0}), "start 2, turn 2 2, finish", "abcdef"},
       {"turn with Ctrl", agrees, mouse(Pointer::Hand::Mirrored, quarterCircle()), "start 2, turn 2 2, finish",
        "abcdef"},
       {"slow click with Ctrl", agrees, mouse(Pointer::Hand::Mirrored, {}), "", "abcdef"},
