@@ -647,6 +647,13 @@ TEST_F(Placing, TwoFingersSideBySideLeaveACopy) {
     for (int y : {420, 600}) EXPECT_EQ(layer(1).pixelColor(560, y), QColor(Qt::blue)) << y;
     while (Engine_CanUndo()) Engine_Undo(), canvas();
   }
+  for (const double penLands : {0., 0.1}) {  // before its hand, and after
+    import(path);
+    TremblingFingers(*stage, {})
+        .play({{{480, 380}, {480, 580}, penLands, 0.1, 0.6, TouchKind::Pen}, {{560, 440}, {560, 640}, 0.05, 0.1, 0.6}});
+    press("OK");
+    EXPECT_EQ(layer(1).pixelColor(560, 420).alpha(), 0) << "a pen's hand is no second finger";
+  }
 }
 
 TEST_F(Placing, BackgroundsAndTracingsGoBelowTheDrawingInOneStep) {

@@ -46,4 +46,5 @@ class PieceGestures : public Object, public GestureDelegate {
   double currentScale_ = 1;
   std::optional<QPointF> snapsTo_;
   bool duplicating_ = false, stopped_ = false;
+  bool byPen_ = false;  // the other touch is its hand, whichever came first
 };
