@@ -156,6 +156,11 @@ TEST_F(Presets, ATapWithAFillingPresetFillsTheArea) {
   tap(450, 450, 1);
   EXPECT_NE(canvas().pixelColor(450, 450), inside);
   EXPECT_EQ(canvas().pixelColor(800, 450), outside);
+  screen().undo();
+  wait(0.3);
+  stage->drag({{592, 450}, {600, 450}}, 0.1);  // onto the line
+  wait(1);
+  EXPECT_NE(canvas().pixelColor(450, 450), inside) << "it fills where it landed";
 }
 
 // Who taps on "redo" again and again looks at the drawing, not at the button.

@@ -42,13 +42,14 @@ class FingerRest {
   double landed() const { return landed_; }
   bool isResting(double time);  // near where it came down, and calm since it has settled
   bool isTap(double time) { return isResting(time) && farthest_ <= kTap; }
+  bool isShort() const { return farthest_ < kShort; }  // a tap, where no lines are drawn
   // Also while it trembles slowly.
   bool isCalmHand(double time);
 
  private:
-  static constexpr double kTap = 4, kNear = 8, kCalm = 4;  // points
-  static constexpr double kTrembling = 9, kGoes = 2;       // points; the latter: within a tremble
-  static constexpr double kSettled = 0.15;                 // seconds
+  static constexpr double kTap = 4, kNear = 8, kCalm = 4, kShort = 10;  // points
+  static constexpr double kTrembling = 9, kGoes = 2;                    // points; the latter: within a tremble
+  static constexpr double kSettled = 0.15;                              // seconds
 
   struct Extent {  // of places
     QPointF least{1e9, 1e9}, most{-1e9, -1e9};

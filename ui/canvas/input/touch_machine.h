@@ -56,7 +56,7 @@ class TouchMachine {
   void goOnFromHand(QuilloraTouch& sample);
   void updateProcessingWithTouch(const QuilloraTouch& sample);
   void updateDrawingWithTouch(const QuilloraTouch& sample);
-  void tap(const QuilloraTouch& sample);
+  void tap(QuilloraTouch sample);
   bool isTapThatSlipped(const QuilloraTouch& sample);
   void fingerHasRested();  // long enough to pick a colour
   void openLoupe(ColorLoupe::Reason reason);
