@@ -74,6 +74,7 @@ int Gesture::touchesDown() const { return int(down(touches_).size()); }
 
 bool Gesture::isOneFingerAhead() {
   const Touches fingers = down(touches_);
+  if (fingers.size() < touches_.size()) return true;  // one has just lifted: the others' middle is no way they went
   return fingers.size() > 1 && steps_.isOneAhead(*fingers[0], *fingers[1]);
 }
 

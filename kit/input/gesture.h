@@ -48,7 +48,8 @@ class Gesture : public Object {
   void setState(State state);
   const Touches& touches() const { return touches_; }  // those that are down or have just been lifted
   int touchesDown() const;
-  bool isOneFingerAhead();  // of the first two; asked once for each event that moves them
+  // Of the first two, or it lifts while others move; asked once for each event that moves them.
+  bool isOneFingerAhead();
   void setExpectsTouches(bool expects) { expectsTouches_ = expects; }  // goes on although no finger is down
 
  private:

@@ -442,4 +442,20 @@ TEST_F(TouchTest, PanMeasuresFromWhereItBegan) {
   EXPECT_NEAR(ways.last().x(), 180 - 12, 0.1);
 }
 
+TEST_F(TouchTest, PanStaysWhereItIsWhenOneOfTwoFingersLifts) {
+  auto pan = make<Pan>();
+  view->addGestureRecognizer(pan);
+  QPointF way;
+  pan->on(view.get(), "way", [&](Gesture&) { way = pan->translationInView(nullptr); });
+  const auto tell = [&](Phase first, double x, Phase second) {  // in one report
+    stage.window().touch({{1, first, {x, 150}, {}}, {2, second, {x, 270}, {}}});
+    stage.step(1 / 60.);
+  };
+  tell(Phase::Began, 120, Phase::Began);
+  for (double x = 130; x <= 200; x += 10) tell(Phase::Moved, x, Phase::Moved);
+  const QPointF before = way;
+  tell(Phase::Ended, 201, Phase::Moved);
+  EXPECT_LT(QLineF(before, way).length(), 3);
+}
+
 }  // namespace
