@@ -279,7 +279,9 @@ Ref<Touch> Touching::moveOn(const Window::Input& change) {
     touch.facts_.timestamp = time;
     if (change.phase == Phase::Cancelled) return finger.touch;  // nobody knows more of it than what came last
     touch.location_ = change.point;
-    if (QLineF(touch.start_, change.point).length() > kSamePlace) touch.belated_ = touch.closes_ = false;  // no tap
+    const double way = QLineF(touch.start_, change.point).length();
+    if (way > kRests) touch.belated_ = false;     // somebody may be hatching there
+    if (way > kSamePlace) touch.closes_ = false;  // no tap
     if (change.phase == Phase::Ended) {
       last_ = finger.touch;
       lastEnd_ = touch.timestamp();

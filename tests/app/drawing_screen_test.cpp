@@ -213,6 +213,14 @@ TEST_F(Presets, TapsWhereAButtonHasJustGoneLeaveNoMark) {
   touch(redo, redo, TouchKind::Pen);
   stage->pen({{redo}, {redo - QPointF(0, 80)}});
   EXPECT_FALSE(canvas() == painted) << "a stroke isn't lost";
+
+  paint({{300, 500}, {500, 500}});
+  const QImage both = canvas();
+  screen().undo();
+  wait(1);
+  touch(redo, redo, TouchKind::Pen);
+  for (int lines = 0; lines < 4; ++lines) touch(redo, redo + QPointF(5, 3), TouchKind::Pen);
+  EXPECT_FALSE(canvas() == both) << "nor are short ones, when there are many";
 }
 
 TEST_F(Presets, ARightClickNeverChangesTheDrawing) {
