@@ -116,6 +116,14 @@ TEST_F(LayersAndPapers, ATapBesideAPanelClosesItAndLeavesNoMark) {
     screen().undo();
     wait(0.3);
     tap(opens);
+    stage->drag({{300, 400}, {312, 400}}, 0.1);
+    tap(312, 400);
+    screen().undo();
+    wait(0.3);
+    EXPECT_TRUE(Engine_CanUndo()) << opens << ": a tick and its dot";
+    screen().undo();
+    wait(0.3);
+    tap(opens);
     stroke();
     EXPECT_TRUE(Engine_CanUndo()) << opens << ": a stroke is drawn";
     screen().undo();

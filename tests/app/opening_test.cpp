@@ -63,7 +63,7 @@ TEST_F(OpeningTest, ASlowDoubleClickLeavesNoMark) {
   stage->press(drawing, 0.2);  // as most do: long enough to drag it
   wait(0.45);
   stage->tap(drawing);
-  wait(1.5);
+  wait(0.6);
   EXPECT_FALSE(Engine_CanUndo());
   stage->tap(drawing);
   wait(0.3);

@@ -67,10 +67,10 @@ TEST(GridTouches, TheOwnerHearsWhatFingersDid) {
     return [=](GridStage& s) {
       const QPointF middle = s.middleOf(2), arm(42, 0);
       s.twoFingers(Phase::Began, middle, arm);
-      for (int i = 1; i <= 60; ++i) {
-        const QTransform turn = QTransform().rotate(90 * i * i / 3600.);
+      for (int i = 1; i <= 75; ++i) {
+        const QTransform turn = QTransform().rotate(90 * i * i / 5625.);
         s.step(1 / 60.);
-        s.twoFingers(i < 60 ? Phase::Moved : Phase::Ended, middle + about - turn.map(about), turn.map(arm));
+        s.twoFingers(i < 75 ? Phase::Moved : Phase::Ended, middle + about - turn.map(about), turn.map(arm));
       }
     };
   };
