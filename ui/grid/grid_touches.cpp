@@ -151,19 +151,16 @@ void GridTouches::rotate(Gesture& recognizer) {
 void GridTouches::pinch(Gesture& recognizer) {
   auto& pinch = static_cast<Pinch&>(recognizer);
   const double scale = pinch.scale();
-  if (pinch.state() == Gesture::Began && hold(pinch)) selection_->canSelect = scale > 1;
+  if (pinch.state() == Gesture::Began) hold(pinch);
   if (!isHeldBy(pinch)) return;
   const auto element = selection_->element;
   if (pinch.state() == Gesture::Changed && pinch.numberOfTouches() == 2) {
     element->setTransform(element->transform() * QTransform::fromScale(scale, scale));
     element->setCenter(pinch.locationInView(&grid_) + selection_->offset);
-    const double size = element->transform().m11();
-    if (size > 1 && scale > 1) selection_->canSelect = true;
-    if (size < 1 || scale < 1) selection_->canSelect = false;
     pinch.setScale(1);
   } else if (isOver(pinch)) {
-    const bool opens = selection_->canSelect && pinch.state() == Gesture::Ended;
     const QTransform enlarged = element->transform();
+    const bool opens = enlarged.m11() > 1 && !pinch.closes() && pinch.state() == Gesture::Ended;
     dropSelection();
     if (opens) owner().gridViewDidSelectElementAtIndex(grid_, grid_.indexOfElement(element.get()));
     const bool takenOver = opens && (element->transform() != enlarged || !grid_.userInteractionEnabled());

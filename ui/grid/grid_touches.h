@@ -34,7 +34,6 @@ class GridTouches : public Object, public GestureDelegate {
     int startIndex, index;                    // its place then, and the one that it is given now
     Orientation turn = Orientation::Upright;  // the nearest quarter turn
     bool canUpdate = false;                   // it follows the fingers; not while it is being lifted
-    bool canSelect = false;                   // a pinch that made it larger opens it
     QList<QRectF> areas;  // the frames that it would get in each place, at this turn; found when first needed
   };
 
