@@ -442,6 +442,7 @@ bool DesktopWindow::pen(const QTabletEvent& event) {
   facts.force = event.pressure();
   facts.maximumForce = 1;
   facts.eraser = event.pointerType() == QPointingDevice::PointerType::Eraser;
+  facts.pixel = 1 / (windowToHost().m11() * devicePixelRatio());
   const double x = std::tan(event.xTilt() * M_PI / 180), y = std::tan(event.yTilt() * M_PI / 180);
   if (x != 0 || y != 0) {
     facts.altitudeAngle = std::atan(1 / std::hypot(x, y));

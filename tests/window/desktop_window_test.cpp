@@ -42,7 +42,8 @@ struct Listener : View {
       heard.append({touch->phase(),
                     touch->locationInView(nullptr),
                     {touch->kind(), touch->timestamp(), touch->majorRadius(), touch->force(), touch->maximumForce(),
-                     touch->altitudeAngle(), touch->azimuthAngleInView(nullptr), touch->eraser()}});
+                     touch->altitudeAngle(), touch->azimuthAngleInView(nullptr), touch->eraser(), touch->isHeld(),
+                     touch->pixel()}});
   }
   void touchesBegan(const Touches& touches, const TouchEvent& event) override { note(touches, event); }
   void touchesMoved(const Touches& touches, const TouchEvent& event) override { note(touches, event); }
@@ -407,6 +408,7 @@ struct PenTest : HostTest {
 };
 
 TEST_F(PenTest, BringsPressureAndTilt) {
+  show({512, 384});
   send(QEvent::TabletMove, {90, 90}, 0, Qt::NoButton);  // hovers
   send(QEvent::TabletPress, {100, 100}, 0.25, Qt::LeftButton);
   for (int i = 1; i <= 20; ++i) send(QEvent::TabletMove, {100. + i, 100}, 0.5, Qt::LeftButton);
@@ -418,6 +420,7 @@ TEST_F(PenTest, BringsPressureAndTilt) {
   EXPECT_DOUBLE_EQ(facts.force / facts.maximumForce, 0.25);
   EXPECT_NEAR(facts.altitudeAngle, M_PI / 4, 1e-6);
   EXPECT_NEAR(facts.azimuthAngle, 0, 1e-6);  // leans to the right
+  EXPECT_NEAR(facts.pixel, 2, 0.01) << "the window is half as large as its view";
 }
 
 // The toolkit takes it for down until it is lifted again.
