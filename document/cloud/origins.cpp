@@ -44,6 +44,7 @@ void rememberOrigin(const Version& version, const QString& package, bool isCopy)
                                isCopy ? folderOf(package) : markOfFolder(package));
   for (const QString& name : {kProperties, QString("/Manifest.plist")})
     all = all && app().files.write(kept + name, readPackageEntry(version.directory + name));
+  app().files.setCreated(kept, arrivalOf(version.directory));
   if (!all) app().files.remove(place);
 }
 

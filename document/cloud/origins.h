@@ -6,7 +6,7 @@
 #include "document/package/versions.h"
 
 struct Origin {
-  Version version;         // its directory has only what a plain package doesn't keep as it was
+  Version version;         // its directory has its date, and only what a plain package doesn't keep as it was
   bool isChanged = false;  // the drawing has followed it
   bool mayReturn = true;   // otherwise it only gives way to that version
   bool wasMoved = false;   // into another folder, since it came home

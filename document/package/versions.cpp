@@ -119,6 +119,13 @@ QFileInfoList toolsIn(const QString& version) {
 
 bool hasManifest(const QString& version) { return QFileInfo::exists(version + '/' + kManifest); }
 
+QDateTime arrivalOf(const QString& version) {
+  QDateTime last;
+  for (QDirIterator files(version, QDir::Files | QDir::NoSymLinks, QDirIterator::Subdirectories); files.hasNext();)
+    last = std::max(last, files.nextFileInfo().metadataChangeTime());  // sync programs set the other dates
+  return last;
+}
+
 PackageVersions readVersions(const QString& package) {
   PackageVersions found;
   QSet<QString> ancestors;

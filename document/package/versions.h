@@ -41,6 +41,7 @@ struct PackageVersions {
 };
 PackageVersions readVersions(const QString& package);
 bool hasManifest(const QString& version);  // of its directory: a sync program may leave that when the files are deleted
+QDateTime arrivalOf(const QString& version);  // of its last file, by the drive's own clock; invalid: it has none
 
 // The directory that holds the files of a drawing: a plain package itself, otherwise its head. While that
 // hasn't arrived it is the package, which has no files of its own. Ask once for all files, or they may be of two saves.
