@@ -99,7 +99,8 @@ void QuilloraDrawingsFolder::forceRefresh() {
 }
 
 QuilloraDrawingsFolder::Known QuilloraDrawingsFolder::Known::read(const Files::Entry& package, const Known& before) {
-  const QFileInfo properties(package.path + "/Properties.plist");
+  QFileInfo properties(package.path + "/Properties.plist");
+  if (!properties.exists()) properties.setFile(packageContents(package.path) + "/Properties.plist");
   const QByteArray stamp = QByteArray::number(package.modified.toMSecsSinceEpoch()) + ' ' +
                            QByteArray::number(properties.lastModified().toMSecsSinceEpoch()) + ' ' +
                            QByteArray::number(properties.size());
