@@ -13,7 +13,7 @@ bool isInside(const Control& control, const Touch& touch) {
   return control.bounds().adjusted(-kReach, -kReach, kReach, kReach).contains(touch.locationInView(&control));
 }
 
-constexpr double kTremble = 4;  // points
+constexpr double kTapSlips = 4;  // points
 
 struct Drag {
   bool begun = false;
@@ -23,7 +23,7 @@ struct Drag {
 bool drags(Control& control, const Touch& touch) {
   bool& begun = control.extra<Drag>().begun;
   const QPointF way = touch.locationInView(nullptr) - touch.startLocationInView(nullptr);
-  return begun = begun || touch.kind() == TouchKind::Mouse || std::hypot(way.x(), way.y()) > kTremble;
+  return begun = begun || touch.kind() == TouchKind::Mouse || std::hypot(way.x(), way.y()) > kTapSlips;
 }
 
 }  // namespace

@@ -11,6 +11,8 @@
 #include "kit/input/finger_steps.h"
 #include "kit/window/window.h"
 
+constexpr double kSlack = 10;  // points that a finger may stray before it is a movement
+
 struct GestureDelegate {
   virtual ~GestureDelegate() = default;
   virtual bool gestureRecognizerShouldBegin(Gesture&) { return true; }
@@ -96,7 +98,8 @@ class Tap : public Gesture {
 
 class LongPress : public Gesture {  // two fingers rest when they no longer move against each other
  public:
-  double minimumPressDuration = 0.5, allowableMovement = 10;
+  static constexpr double kDuration = 0.5;  // seconds, unless its owner wants another
+  double minimumPressDuration = kDuration, allowableMovement = kSlack;
   int numberOfTouchesRequired = 1;
 
  protected:

@@ -4,7 +4,6 @@
 #include "kit/input/gesture.h"
 #include "kit/window/window.h"
 
-constexpr double kSlack = 10;  // points that a finger may stray before it is a movement
 // Taps that follow each other within this time (seconds) and distance (points) are a row.
 constexpr double kTapPause = 0.35, kTapDistance = 40;
 constexpr double kDoubleClickDistance = 20;  // the second click of a mouse or a finger that stays in its place

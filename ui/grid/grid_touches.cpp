@@ -13,7 +13,6 @@ constexpr double kTick = 1 / 60.0;
 constexpr Motion kPress{.seconds = 0.1, .touches = true}, kLift{.seconds = 0.125, .touches = true};
 constexpr double kDown = 5;                      // points that a pressed drawing gives way
 constexpr double kDucked = 0.95, kLifted = 1.2;  // of its size
-constexpr double kSlack = 10;                    // points that a resting finger may stray
 
 constexpr double kSlowZone = 0.16, kFastZone = 0.05;  // shares of the sheet's side, from an edge
 constexpr double kSlow = 200, kFast = 1000;           // points a second

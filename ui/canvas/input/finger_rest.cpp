@@ -4,7 +4,7 @@
 #include <cmath>
 
 namespace {
-constexpr double kAveragedOver = 0.05, kTremble = 0.2;  // seconds; the latter: a slow one, there and back
+constexpr double kAveragedOver = 0.05, kThereAndBack = 0.2;  // seconds; the latter: of a slow tremble
 }  // namespace
 
 void SteadyPlace::land(QPointF place, double time) {
@@ -22,8 +22,8 @@ QPointF SteadyPlace::move(QPointF place, double time) {
 
 void SlowTremble::move(QPointF place, double time) {
   trail_.append({time, place, place});
-  while (trail_.size() > 1 && trail_[1].time <= time - kTremble) trail_.removeFirst();
-  const double begins = std::max(trail_.first().time, time - kTremble);
+  while (trail_.size() > 1 && trail_[1].time <= time - kThereAndBack) trail_.removeFirst();
+  const double begins = std::max(trail_.first().time, time - kThereAndBack);
   if (time <= begins) return;
   QPointF sum;  // each place lasts until the next one
   for (int i = 0; i + 1 < trail_.size(); ++i)

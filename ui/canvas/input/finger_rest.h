@@ -35,6 +35,8 @@ class SlowTremble {
 
 class FingerRest {
  public:
+  static constexpr double kSettled = 0.15;  // seconds after it has landed
+
   // Points, and seconds.
   void land(QPointF place, double time);
   void move(QPointF place, double time);
@@ -49,7 +51,6 @@ class FingerRest {
  private:
   static constexpr double kTap = 4, kNear = 8, kCalm = 4, kShort = 10;  // points
   static constexpr double kTrembling = 9, kGoes = 2;                    // points; the latter: within a tremble
-  static constexpr double kSettled = 0.15;                              // seconds
 
   struct Extent {  // of places
     QPointF least{1e9, 1e9}, most{-1e9, -1e9};

@@ -23,7 +23,6 @@ constexpr double kDecided = 10;                      // points of a finger, or o
 constexpr double kMouseDecided = 1;                  // a mouse doesn't tremble
 constexpr double kStill = 8;                         // points that the distance between held fingers may change
 constexpr double kPinches = 1.5;                     // how much more the distance counts than the way of the middle
-constexpr double kTapDistance = 200;                 // points between two fingers; twice that for three
 
 double atLeastOne(double value) { return std::max(value, 1.0); }
 
@@ -275,7 +274,7 @@ void Pinching::quitPinching(bool takenAway) {
   switch (kind) {
     case Unknown: {  // a tap
       const double points = start_.distance() / view_.contentScaleFactor();
-      if (takenAway || byMouse_ || points >= kTapDistance * (most_ > 2 ? 2 : 1)) break;
+      if (takenAway || byMouse_ || points >= kUndoDistance * (most_ > 2 ? 2 : 1)) break;
       if (most_ == 2) undo();
       if (most_ == 3) redo();  // more are a hand that was laid down
       break;

@@ -11,6 +11,8 @@ class Pinching {
  public:
   enum Kind { Unknown, Undo, Redo, Zoom, FileManager, Move, ContinuousUndo, ZoomLock };
 
+  static constexpr double kUndoDistance = 200;  // points between two fingers that tap; twice that for three
+
   explicit Pinching(QuilloraView& view) : view_(view) {}
 
   void setupPinching(const Touches& fingers, Kind kind = Unknown);
