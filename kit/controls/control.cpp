@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "kit/input/gesture.h"
 #include "services/app.h"
 
 namespace {
@@ -12,8 +13,6 @@ constexpr double kReach = 70;  // points beyond the frame that still count as in
 bool isInside(const Control& control, const Touch& touch) {
   return control.bounds().adjusted(-kReach, -kReach, kReach, kReach).contains(touch.locationInView(&control));
 }
-
-constexpr double kTapSlips = 4;  // points
 
 struct Drag {
   bool begun = false;

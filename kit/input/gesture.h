@@ -11,7 +11,8 @@
 #include "kit/input/finger_steps.h"
 #include "kit/window/window.h"
 
-constexpr double kSlack = 10;  // points that a finger may stray before it is a movement
+constexpr double kSlack = 10;    // points that a finger may stray before it is a movement
+constexpr double kTapSlips = 4;  // points that it may slip while it taps, however slowly
 
 struct GestureDelegate {
   virtual ~GestureDelegate() = default;

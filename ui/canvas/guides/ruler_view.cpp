@@ -6,9 +6,9 @@
 #include "ui/canvas/stylus/kit_input.h"
 
 namespace {
-constexpr double kDashStep = 0.25;                     // seconds
-constexpr double kTapSlips = 4, kPointerTapSlips = 2;  // points, of a slow tap; the second of pen and mouse
-constexpr double kWheelTurn = 5 * M_PI / 180 / 48;     // five degrees for a notch of 48 points
+constexpr double kDashStep = 0.25;                  // seconds
+constexpr double kPointerTapSlips = 2;              // points, of pen and mouse
+constexpr double kWheelTurn = 5 * M_PI / 180 / 48;  // five degrees for a notch of 48 points
 }  // namespace
 
 // No larger than what it shows: a guide that is dragged costs the pixels that it covers, not those of the screen.
