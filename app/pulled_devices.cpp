@@ -3,6 +3,8 @@
 #include <xcb/xcb.h>
 
 #include <QGuiApplication>
+#include <QInputDevice>
+#include <cstddef>
 #include <cstring>
 
 #define Window XWindow  // ours has this name
@@ -23,6 +25,24 @@ void sendReminder(XWindow window, int number) {
   XFlush(display());
 }
 
+// Qt 6.4 keeps those of before, too: each time it looks for devices, all that are there follow them, in X's order.
+bool isKnown(uint16_t device) {
+  const QList<const QInputDevice*> devices = QInputDevice::devices();
+  for (qsizetype i = devices.size() - 1; i >= 0; --i) {
+    if (devices[i]->systemId() == device) return true;
+    if (devices[i]->systemId() == devices[0]->systemId()) break;
+  }
+  return false;
+}
+
+uint16_t sourceOf(const void* touch) {
+  constexpr size_t kPutInBetween = sizeof(uint32_t);  // by xcb, after the first 32 bytes
+  uint16_t device = 0;
+  std::memcpy(&device, static_cast<const char*>(touch) + offsetof(xXIDeviceEvent, sourceid) + kPutInBetween,
+              sizeof(device));
+  return device;
+}
+
 }  // namespace
 
 PulledDevices::PulledDevices(QWindow& window) : window_(window) { qApp->installNativeEventFilter(this); }
@@ -38,7 +58,11 @@ bool PulledDevices::nativeEventFilter(const QByteArray& eventType, void* message
     return false;
   }
   const auto& change = *static_cast<const xXIHierarchyEvent*>(message);
-  if (change.type != GenericEvent || change.evtype != XI_HierarchyChanged) return false;
+  if (change.type != GenericEvent) return false;
+  // A tablet's devices go one after the other. The toolkit, told of the first, may find that its touchscreen has gone,
+  // too, before it hears of the fingers' lifting, and would end in that.
+  if (change.evtype >= XI_TouchBegin && change.evtype <= XI_TouchEnd) return !isKnown(sourceOf(message));
+  if (change.evtype != XI_HierarchyChanged) return false;
   // A device that is plugged in waits, too, while something is held: it makes the toolkit look for all of them.
   if (held_.isEmpty() && !(change.flags & (XISlaveRemoved | XIMasterRemoved))) return false;
   // The first stays: that a new one was switched on comes last, and the toolkit wouldn't look for any of them.
