@@ -34,6 +34,7 @@ constexpr double kFineWheel = 0.5;                                    // seconds
 constexpr int kHovers = 2;                                            // reports without pressure; a lift may bring one
 constexpr int kUnseen = 1000;                                         // milliseconds
 constexpr double kComesBack = 0.4;      // seconds; one that rests longer draws a straight line
+constexpr double kFades = 0.1;          // seconds after a pen's lift in which its force may still be told
 constexpr double kRests = 0.1;          // seconds after the last frame that has changed everything
 constexpr double kEarlyFrame = 0.0005;  // seconds: a frame that the screen waits for never comes a moment too late
 // At most, without a GPU. Mesa can free a lock that one of them still holds (lp_fence_signalled): on an overloaded
@@ -129,6 +130,8 @@ struct DesktopWindow::State : Object {
   std::map<int, QPointF> fingers;  // those that are down, and where they were last
   double penPressedAt = 0;         // the distance that was told then
   int penHovers = kHovers;         // reports without pressure, since it was down or in another window
+  double doubtedForce = 0;         // of the last press that wasn't believed…
+  double doubtedUntil = 0;         // …until when it may still be told
   bool penLeftPressed = false, spaceIsDown = false, types = false;
   int uncovered = 0;  // the window's height without a keyboard that has made it lower, or 0
   double clockOffset = 1e300;
@@ -445,12 +448,14 @@ bool DesktopWindow::pen(const QTabletEvent& event) {
   if (presses) state_->penPressedAt = event.z();
   const bool isAbove = event.z() > state_->penPressedAt && event.pressure() == 0;
   // X11 tells nobody that a pen has lifted on another workspace: it goes on as one that is down, and presses unnoticed.
-  const bool seemsDown =
-      isBack || (event.buttons() & Qt::LeftButton && !isAbove && (state_->pen.isDown() || event.pressure() > 0));
   // Nor that one has pressed in another program's window. When that closes beneath it, its lifting comes as a press,
-  // but it hasn't hovered here.
+  // but it hasn't hovered here; and what remains of its force may be told after that.
+  const double time = secondsOf(event), remains = time < state_->doubtedUntil ? state_->doubtedForce : 0;
+  const bool seemsDown =
+      isBack || (event.buttons() & Qt::LeftButton && !isAbove && (state_->pen.isDown() || event.pressure() > remains));
   if (!lifts && !(presses ? state_->penHovers >= kHovers : seemsDown)) {
     state_->pen.cancel();
+    if (presses) state_->doubtedForce = event.pressure(), state_->doubtedUntil = time + kFades;
     if (presses || event.pressure() == 0) ++state_->penHovers;
     hover(point);
     return true;
@@ -458,7 +463,7 @@ bool DesktopWindow::pen(const QTabletEvent& event) {
   const bool hovered = std::exchange(state_->penHovers, lifts ? kHovers : 0) > 0;
   TouchFacts facts;
   facts.kind = TouchKind::Pen;
-  facts.timestamp = secondsOf(event);
+  facts.timestamp = time;
   facts.force = event.pressure();
   facts.maximumForce = 1;
   facts.eraser = event.pointerType() == QPointingDevice::PointerType::Eraser;
