@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QFileDialog>
 #include <QPointer>
+#include <QWindow>
 
 #include "services/desktop/photo_library.h"
 #include "services/desktop/system_desktop.h"
@@ -66,6 +67,16 @@ TEST(SystemDesktop, ADialogAnswersOnceAndTakesAPackageForAFile) {
   EXPECT_EQ(answers, (QStringList{"/plain/a.quillora", ""}));
   QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   EXPECT_FALSE(last) << "its list of matching files would come up alone";
+}
+
+TEST(SystemDesktop, ADialogBelongsToTheWindowThatIsShownAlsoWithoutTheFocus) {
+  Stage stage;
+  QWindow hidden, window;
+  window.setVisible(true);
+  ASSERT_FALSE(window.isActive());
+  SystemDesktop system;
+  system.choose({}, [](const QString&) {});
+  EXPECT_EQ(QApplication::activeModalWidget()->windowHandle()->transientParent(), &window);
 }
 
 TEST(SystemDesktop, APickedDrawingOpensAndAFolderIsEntered) {
