@@ -1,0 +1,52 @@
+#pragma once
+// What a pen does, from what the display tells of it. Most displays leave something out:
+//
+// | display | doesn't tell                                           | so                                             |
+// | ------- | ------------------------------------------------------ | ---------------------------------------------- |
+// | X11     | that a pen has lifted on another workspace: it goes on | it presses when it has force again             |
+// |         | as one that is down                                    |                                                |
+// | X11     | that it has pressed in another program's window. When  | it presses only where it has hovered, or with  |
+// |         | that closes beneath it, its lifting comes as a press,  | more force than that; a tenth of a second      |
+// |         | and its force may still be told after that             | later with any                                 |
+// | KWin 5  | what a pressed pen does beyond the window's edge, nor, | its force tells; one that stays away has       |
+// |         | when it is back, that it is pressed                    | lifted                                         |
+// | KWin 6  | what it does over a title bar, also another window's:  | it has lifted if it is above the tablet; or,   |
+// |         | one that has lifted there comes back as one that is    | as many tablets tell no distance, if it was    |
+// |         | down                                                   | silent and is elsewhere without force          |
+
+#include <QPointF>
+#include <cmath>
+
+#include "services/base.h"
+
+class QTabletEvent;
+
+class PenReports : public Object {
+ public:
+  enum class Act { Hovers, Presses, Moves, Lifts };
+
+  explicit PenReports(bool onWayland) : onWayland_(onWayland) {}
+
+  Act take(const QTabletEvent& told, double time);  // of its tip, on the loop's clock
+  void leaveWindow();                               // or another window has the keyboard now
+  bool leaveTablet();                               // as the display says; answers whether it was pressed
+  void endIfAway();                                 // what is pressed beyond the window's edge
+  void lose();                                      // it will hear of no end
+
+  Signal<> lost;  // what was down
+
+ private:
+  static constexpr int kHovers = 2;  // reports without force; a lift may bring one
+
+  bool hasLiftedUnheard(const QTabletEvent& told, double time);
+
+  const bool onWayland_;
+  bool isDown_ = false;
+  bool isAway_ = false;       // pressed, beyond the window's edge, or back from there
+  int hovers_ = kHovers;      // reports without force, since it was down or in another window
+  double pressedAt_ = 0;      // the distance that was told then
+  double doubtedForce_ = 0;   // of the last press that wasn't believed…
+  double doubtedUntil_ = 0;   // …until when it may still be told
+  QPointF was_;               // with its last report, or before a silence that ended without force
+  double feltAt_ = INFINITY;  // then, if it had force
+};

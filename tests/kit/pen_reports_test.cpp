@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include <QPointingDevice>
+#include <QTabletEvent>
+#include <map>
+
+#include "kit/window/pen_reports.h"
+#include "tests/support/stage.h"
+
+namespace {
+
+struct Told {
+  QEvent::Type type;
+  double force;
+  bool saysDown = true;
+  QPointF way = {1, 0};  // since the report before
+  float distance = 0;
+};
+
+const std::map<char, Told> kTold = {
+    {'P', {QEvent::TabletPress, 0.5}},
+    {'p', {QEvent::TabletPress, 0}},
+    {'m', {QEvent::TabletMove, 0.5}},
+    {'+', {QEvent::TabletMove, 0.6}},
+    {'0', {QEvent::TabletMove, 0}},
+    {'j', {QEvent::TabletMove, 0, true, {100, 0}}},    // jumps
+    {'a', {QEvent::TabletMove, 0, true, {1, 0}, 20}},  // is above the tablet, if it has pressed at 0
+    {'A', {QEvent::TabletPress, 0.5, true, {1, 0}, 20}},
+    {'^', {QEvent::TabletMove, 0.5, true, {0, -95}}},  // at the window's upper edge
+    {'h', {QEvent::TabletMove, 0, false}},             // hovers
+    {'f', {QEvent::TabletMove, 0.5, false}},           // the same, but with force
+    {'L', {QEvent::TabletRelease, 0, false}},
+    {'r', {QEvent::TabletRelease, 0.5, false}},
+};
+
+// For each report what comes out: it hovers, Presses, moves, Lifts, or x: what was down is lost. Besides, it leaves the
+// Window or the Tablet, is out of Sight, a Key is pressed, and there is silence for 0.03 (_), 0.15 (~) or 0.5 seconds
+// (=).
+QByteArray actsOf(const QByteArray& reports, bool onWayland) {
+  const QPointingDevice device("pen", 1, QInputDevice::DeviceType::Stylus, QPointingDevice::PointerType::Pen,
+                               QInputDevice::Capability::Pressure, 1, 3);
+  Stage stage;
+  const auto pen = make<PenReports>(onWayland);
+  bool isLost = false;
+  pen->lost.connect(pen.get(), "test", [&] { isLost = true; });
+  QPointF place(100, 100);
+  QByteArray acts;
+  for (char act : reports) {
+    loop().step(act == '_' ? 0.03 : act == '~' ? 0.15 : act == '=' ? 0.5 : 0.008);
+    if (act == 'W') pen->leaveWindow();
+    if (act == 'T') pen->leaveTablet();
+    if (act == 'S') pen->lose();
+    if (act == 'K') pen->endIfAway();
+    if (const auto told = kTold.find(act); told != kTold.end()) {
+      const auto& [type, force, saysDown, way, distance] = told->second;
+      place += way;
+      const QTabletEvent event(type, &device, place, place, force, 0, 0, 0, 0, distance, Qt::NoModifier,
+                               type == QEvent::TabletMove ? Qt::NoButton : Qt::LeftButton,
+                               saysDown ? Qt::LeftButton : Qt::NoButton);
+      act = "hPmL"[int(pen->take(event, loop().now()))];
+    }
+    acts += std::exchange(isLost, false) ? 'x' : act;
+  }
+  return acts;
+}
+
+TEST(PenReports, TellWhatThePenDoesWhateverTheDisplayLeavesOut) {
+  struct Case {
+    const char* what;
+    QByteArray reports, acts;
+    bool onWayland = true;
+  };
+  for (const Case& c : {
+           Case{"strokes, and a dot", "hhfPmm0L_PmL_PL", "hhhPmmmL_PmL_PL"},
+           Case{"its force is told after the press", "hhpmmL", "hhPmmL"},
+           Case{"a light hand", "hhPmj0_jjmL", "hhPmmm_mmmL"},
+           Case{"it rests, and lifts there", "hhPm=0L", "hhPm=mL"},
+           Case{"it tells its distance also while it is down", "hhAaamL", "hhPmmmL"},
+
+           Case{"X11: it has lifted on another workspace", "hhPmSm00mmL", "hhPmxhhhPmL", false},
+           Case{"it has pressed in another program's window", "WfPm0m00~mmL", "Whhhhhhh~PmL", false},
+           Case{"a stroke follows at once", "WfPm00+mL", "WhhhhhPmL", false},
+           Case{"its force is told after the press", "Wfp00mmL", "WhhhhPmL", false},
+           Case{"it comes down from nowhere", "WP+mL", "WhPmL", false},
+           Case{"it is pressed as it comes", "WmmmLPmL", "WhhhLPmL", false},
+
+           Case{"KWin 5: it is back over the edge", "hhPmTrfhhPmL", "hhPmTmmxhPmL"},
+           Case{"it has lifted there", "hhPmTLhPmL", "hhPmTxhPmL"},
+           Case{"it stays there", "hhPmT=hhPmL", "hhPmTxhhPmL"},
+           Case{"a key may undo it", "hhPmTKhhPmL", "hhPmTxhhPmL"},
+
+           Case{"KWin 6: it has lifted over a title bar", "hhPma0mmL", "hhPmxhPmL"},
+           Case{"its tablet tells no distance", "hhPm_j0mmL", "hhPm_xhPmL"},
+           Case{"it is back over the upper edge", "hhPm^~mmL", "hhPmm~mmL"},
+           Case{"it stays there", "hhPm^=mmL", "hhPmmxPmL"},
+           Case{"X11 tells what happens there", "hhPm^=mmL", "hhPmm=mmL", false},
+       })
+    EXPECT_EQ(actsOf(c.reports, c.onWayland), c.acts) << c.what << ": " << c.reports.toStdString();
+}
+
+}  // namespace
