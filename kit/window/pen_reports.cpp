@@ -5,14 +5,16 @@
 #include <utility>
 
 #include "services/app.h"
+#include "services/logical_screen.h"
 
 namespace {
 
 constexpr double kComesBack = 0.4;  // seconds; one that rests longer draws a straight line
 constexpr double kFades = 0.1;      // seconds after a lift in which its force may still be told
-constexpr double kSilent = 0.02;    // seconds without a report, where one on the tablet tells of each tremble
+constexpr double kSilent = 0.04;    // seconds without a report: a slow tablet tells one in 30 milliseconds
+constexpr double kPasses = 1;       // seconds more that one may be over the title bar
 constexpr double kStill = 5;        // pixels that one trembles and slips
-constexpr int kFaster = 4;          // times its last step the next one is, at most
+constexpr int kFaster = 4;          // its next step is at most so many times its last one
 
 }  // namespace
 
@@ -20,6 +22,7 @@ PenReports::Act PenReports::take(const QTabletEvent& told, double time) {
   const double force = told.pressure(), height = told.position().y(), next = height + kFaster * (height - was_.y());
   const bool isBack = isAway_ && isDown_ && !told.buttons() && force > 0;
   loop().cancel(this, "lose");
+  mayBeHidden_ = false;
   if (std::exchange(isAway_, isBack) && !isBack) lose();
   const bool hasLifted = hasLiftedUnheard(told, time);
   if (told.type() == QEvent::TabletRelease && !isBack) {
@@ -36,15 +39,12 @@ PenReports::Act PenReports::take(const QTabletEvent& told, double time) {
     if (presses || force == 0) ++hovers_;
     return Act::Hovers;
   }
-  // With its next report it may be over the title bar, and would seem to rest: its curve would become a straight line.
-  if (onWayland_ && next < kStill)
-    loop().after(kComesBack, this, "lose", [this] {
-      lose();
-      hovers_ = 1;  // what is still pressed goes on as a new stroke
-    });
-  if (std::exchange(hovers_, 0) == 0 && !presses) return isDown_ ? Act::Moves : Act::Hovers;
+  const bool begins = std::exchange(hovers_, 0) > 0 || presses;
+  if (!begins && !isDown_) return Act::Hovers;
   isDown_ = true;
-  return Act::Presses;
+  mayBeHidden_ = hidesTitleBar_ && next < kStill;
+  if (mayBeHidden_) loop().after(kComesBack, this, "lose", [this] { passTitleBar(); });
+  return begins ? Act::Presses : Act::Moves;
 }
 
 // Where the distance isn't told while a pen is down, the last one stays.
@@ -54,19 +54,29 @@ bool PenReports::hasLiftedUnheard(const QTabletEvent& told, double time) {
   const bool wasSilent = isDown_ && !isFelt && time - feltAt_ > kSilent;
   const bool isElsewhere = QLineF(was_, told.position()).length() > kStill;
   if (!wasSilent) was_ = told.position(), feltAt_ = isFelt ? time : INFINITY;
-  return !isFelt && (told.z() > pressedAt_ || (wasSilent && isElsewhere));
+  return !isFelt && (told.z() > pressedAt_ || (hidesTitleBar_ && wasSilent && isElsewhere));
+}
+
+// It would seem to rest there, and its curve would become a straight line.
+void PenReports::passTitleBar() {
+  logicalScreen().windowChanged();
+  loop().after(kPasses, this, "lose", [this] {
+    lose();
+    hovers_ = 1;  // what is still pressed goes on as a new stroke
+  });
 }
 
 void PenReports::leaveWindow() { hovers_ = 0; }
 
-bool PenReports::leaveTablet() {
+void PenReports::leaveTablet() {
   isAway_ = isDown_;
-  if (isAway_) loop().after(kComesBack, this, "lose", [this] { lose(); });
-  return isAway_;
+  if (!isAway_) return;
+  logicalScreen().windowChanged();  // no line leads to where it comes back
+  loop().after(kComesBack, this, "lose", [this] { lose(); });
 }
 
 void PenReports::endIfAway() {
-  if (isAway_) lose();
+  if (isAway_ || (mayBeHidden_ && loop().now() - feltAt_ > kSilent)) lose();
 }
 
 void PenReports::lose() {

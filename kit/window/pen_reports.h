@@ -25,11 +25,11 @@ class PenReports : public Object {
  public:
   enum class Act { Hovers, Presses, Moves, Lifts };
 
-  explicit PenReports(bool onWayland) : onWayland_(onWayland) {}
+  explicit PenReports(bool hidesTitleBar) : hidesTitleBar_(hidesTitleBar) {}  // as KWin 6 does
 
   Act take(const QTabletEvent& told, double time);  // of its tip, on the loop's clock
   void leaveWindow();                               // or another window has the keyboard now
-  bool leaveTablet();                               // as the display says; answers whether it was pressed
+  void leaveTablet();                               // or so the display says
   void endIfAway();                                 // what is pressed beyond the window's edge
   void lose();                                      // it will hear of no end
 
@@ -39,10 +39,12 @@ class PenReports : public Object {
   static constexpr int kHovers = 2;  // reports without force; a lift may bring one
 
   bool hasLiftedUnheard(const QTabletEvent& told, double time);
+  void passTitleBar();
 
-  const bool onWayland_;
+  const bool hidesTitleBar_;
   bool isDown_ = false;
   bool isAway_ = false;       // pressed, beyond the window's edge, or back from there
+  bool mayBeHidden_ = false;  // since the last report, by the title bar
   int hovers_ = kHovers;      // reports without force, since it was down or in another window
   double pressedAt_ = 0;      // the distance that was told then
   double doubtedForce_ = 0;   // of the last press that wasn't believed…

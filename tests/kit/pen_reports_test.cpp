@@ -36,17 +36,17 @@ const std::map<char, Told> kTold = {
 // For each report what comes out: it hovers, Presses, moves, Lifts, or x: what was down is lost. Besides, it leaves the
 // Window or the Tablet, is out of Sight, a Key is pressed, and there is silence for 0.03 (_), 0.15 (~) or 0.5 seconds
 // (=).
-QByteArray actsOf(const QByteArray& reports, bool onWayland) {
+QByteArray actsOf(const QByteArray& reports, bool hidesTitleBar) {
   const QPointingDevice device("pen", 1, QInputDevice::DeviceType::Stylus, QPointingDevice::PointerType::Pen,
                                QInputDevice::Capability::Pressure, 1, 3);
   Stage stage;
-  const auto pen = make<PenReports>(onWayland);
+  const auto pen = make<PenReports>(hidesTitleBar);
   bool isLost = false;
   pen->lost.connect(pen.get(), "test", [&] { isLost = true; });
   QPointF place(100, 100);
   QByteArray acts;
   for (char act : reports) {
-    loop().step(act == '_' ? 0.03 : act == '~' ? 0.15 : act == '=' ? 0.5 : 0.008);
+    loop().step(act == '_' ? 0.03 : act == ':' ? 0.05 : act == '~' ? 0.15 : act == '=' ? 0.5 : 0.008);
     if (act == 'W') pen->leaveWindow();
     if (act == 'T') pen->leaveTablet();
     if (act == 'S') pen->lose();
@@ -68,21 +68,22 @@ TEST(PenReports, TellWhatThePenDoesWhateverTheDisplayLeavesOut) {
   struct Case {
     const char* what;
     QByteArray reports, acts;
-    bool onWayland = true;
+    bool hidesTitleBar = false;
   };
   for (const Case& c : {
            Case{"strokes, and a dot", "hhfPmm0L_PmL_PL", "hhhPmmmL_PmL_PL"},
            Case{"its force is told after the press", "hhpmmL", "hhPmmL"},
-           Case{"a light hand", "hhPmj0_jjmL", "hhPmmm_mmmL"},
-           Case{"it rests, and lifts there", "hhPm=0L", "hhPm=mL"},
+           Case{"it rests, and lifts there", "hhPm=0L", "hhPm=mL", true},
+           Case{"a light hand", "hhPmj0_jjmL", "hhPmmm_mmmL", true},
+           Case{"the same by a slow tablet", "hhPm_jmL", "hhPm_mmL", true},
            Case{"it tells its distance also while it is down", "hhAaamL", "hhPmmmL"},
 
-           Case{"X11: it has lifted on another workspace", "hhPmSm00mmL", "hhPmxhhhPmL", false},
-           Case{"it has pressed in another program's window", "WfPm0m00~mmL", "Whhhhhhh~PmL", false},
-           Case{"a stroke follows at once", "WfPm00+mL", "WhhhhhPmL", false},
-           Case{"its force is told after the press", "Wfp00mmL", "WhhhhPmL", false},
-           Case{"it comes down from nowhere", "WP+mL", "WhPmL", false},
-           Case{"it is pressed as it comes", "WmmmLPmL", "WhhhLPmL", false},
+           Case{"X11: it has lifted on another workspace", "hhPmSm00mmL", "hhPmxhhhPmL"},
+           Case{"it has pressed in another program's window", "WfPm0m00~mmL", "Whhhhhhh~PmL"},
+           Case{"a stroke follows at once", "WfPm00+mL", "WhhhhhPmL"},
+           Case{"its force is told after the press", "Wfp00mmL", "WhhhhPmL"},
+           Case{"it comes down from nowhere", "WP+mL", "WhPmL"},
+           Case{"it is pressed as it comes", "WmmmLPmL", "WhhhLPmL"},
 
            Case{"KWin 5: it is back over the edge", "hhPmTrfhhPmL", "hhPmTmmxhPmL"},
            Case{"it has lifted there", "hhPmTLhPmL", "hhPmTxhPmL"},
@@ -90,12 +91,13 @@ TEST(PenReports, TellWhatThePenDoesWhateverTheDisplayLeavesOut) {
            Case{"a key may undo it", "hhPmTKhhPmL", "hhPmTxhhPmL"},
 
            Case{"KWin 6: it has lifted over a title bar", "hhPma0mmL", "hhPmxhPmL"},
-           Case{"its tablet tells no distance", "hhPm_j0mmL", "hhPm_xhPmL"},
-           Case{"it is back over the upper edge", "hhPm^~mmL", "hhPmm~mmL"},
-           Case{"it stays there", "hhPm^=mmL", "hhPmmxPmL"},
-           Case{"X11 tells what happens there", "hhPm^=mmL", "hhPmm=mmL", false},
+           Case{"its tablet tells no distance", "hhPm:j0mmL", "hhPm:xhPmL", true},
+           Case{"it is back over the upper edge", "hhPm^=mmL", "hhPmm=mmL", true},
+           Case{"it stays there", "hhPm^===mmL", "hhPmm==xPmL", true},
+           Case{"a key may undo it", "hhPm^:KhhPmL", "hhPmm:xhhPmL", true},
+           Case{"a key is pressed beside a stroke", "hhPm:K^KmL", "hhPm:KmKmL", true},
        })
-    EXPECT_EQ(actsOf(c.reports, c.onWayland), c.acts) << c.what << ": " << c.reports.toStdString();
+    EXPECT_EQ(actsOf(c.reports, c.hidesTitleBar), c.acts) << c.what << ": " << c.reports.toStdString();
 }
 
 }  // namespace

@@ -144,6 +144,8 @@ void StrokeInput::part(QuilloraTouch& sample) {
   if (sample.state == QuilloraTouch::Moved) sample.state = QuilloraTouch::Began;
 }
 
+void StrokeInput::endRest() { loop().cancel(&view_, "triggerLineDrawing"); }
+
 // From now on fingers do what the user has chosen for them beside a pen.
 void StrokeInput::penWasSeen() {
   auto& state = QuilloraStylusState::shared();

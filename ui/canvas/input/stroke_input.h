@@ -21,6 +21,7 @@ class StrokeInput {
   void secondFingerOnSticker(const Touch& finger);
   void discard(const char* why);
   void part(QuilloraTouch& sample);  // begins another stroke, where one may be two
+  void endRest();                    // the hand is elsewhere
   void sheetDidMove(const QTransform& way);
   GradientTool& gradient() { return gradient_; }
   StrokeSound& sound() { return *sound_; }
