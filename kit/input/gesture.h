@@ -142,8 +142,8 @@ class Pinch : public Gesture {
  public:
   double scale() const { return scale_; }
   void setScale(double scale);
-  // Its fingers were coming closer, by 10 points at least: they tremble, and roll as they lift. Or they are closer than
-  // when they came down.
+  // Whether its fingers were coming closer: by 10 points at least, as they tremble, and roll when they lift. So they
+  // were if they are closer than when they came down, though they part a little at the end.
   bool closes() const { return closes_ || moved_ < 0; }
 
  protected:
