@@ -4,6 +4,7 @@
 
 #include <QGuiApplication>
 #include <QInputDevice>
+#include <QTouchEvent>
 #include <cstddef>
 #include <cstring>
 
@@ -26,13 +27,13 @@ void sendReminder(XWindow window, int number) {
 }
 
 // Qt 6.4 keeps those of before, too: each time it looks for devices, all that are there follow them, in X's order.
-bool isKnown(uint16_t device) {
+const QInputDevice* find(uint16_t device) {
   const QList<const QInputDevice*> devices = QInputDevice::devices();
   for (qsizetype i = devices.size() - 1; i >= 0; --i) {
-    if (devices[i]->systemId() == device) return true;
+    if (devices[i]->systemId() == device) return devices[i];
     if (devices[i]->systemId() == devices[0]->systemId()) break;
   }
-  return false;
+  return nullptr;
 }
 
 uint16_t sourceOf(const void* touch) {
@@ -61,7 +62,17 @@ bool PulledDevices::nativeEventFilter(const QByteArray& eventType, void* message
   if (change.type != GenericEvent) return false;
   // A tablet's devices go one after the other. The toolkit, told of the first, may find that its touchscreen has gone,
   // too, before it hears of the fingers' lifting, and would end in that.
-  if (change.evtype >= XI_TouchBegin && change.evtype <= XI_TouchEnd) return !isKnown(sourceOf(message));
+  // Or Qt 6.4 has made the touchscreen anew, as it does for each device that is pulled out, and has forgotten who is
+  // down there. Either way nobody would hear that they lift, and no other finger could paint.
+  if (change.evtype >= XI_TouchBegin && change.evtype <= XI_TouchEnd) {
+    const QInputDevice* const screen = find(sourceOf(message));
+    if (!screen || !screens_.contains(screen)) {
+      QTouchEvent lost(QEvent::TouchCancel);
+      QCoreApplication::sendEvent(&window_, &lost);
+    }
+    screens_.insert(screen);
+    return !screen;
+  }
   if (change.evtype != XI_HierarchyChanged) return false;
   // A device that is plugged in waits, too, while something is held: it makes the toolkit look for all of them.
   if (held_.isEmpty() && !(change.flags & (XISlaveRemoved | XIMasterRemoved))) return false;

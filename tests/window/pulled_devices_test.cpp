@@ -25,6 +25,7 @@ void say(uint32_t change) {
 
 struct Sheet : QWindow, QAbstractNativeEventFilter {
   void mouseMoveEvent(QMouseEvent*) override { ++moves; }
+  void touchEvent(QTouchEvent* event) override { cancels += event->type() == QEvent::TouchCancel; }
   // The first filter is asked last: it hears what the toolkit does.
   bool nativeEventFilter(const QByteArray&, void* message, qintptr*) override {
     const auto& event = *static_cast<const xXIHierarchyEvent*>(message);
@@ -39,7 +40,7 @@ struct Sheet : QWindow, QAbstractNativeEventFilter {
     }
     return false;
   }
-  int moves = 0;
+  int moves = 0, cancels = 0;
   bool isPulledNext = false;
   QList<int> movesBefore;
 };
@@ -65,8 +66,8 @@ TEST(PulledDevices, TheToolkitHearsOfThemWhenWhatWaitsHasBeenHandled) {
 }
 
 TEST(PulledDevices, TheToolkitHearsOfNoFingersOnAScreenThatItDoesNotKnow) {
-  QWindow sheet;
-  const PulledDevices pulledDevices(sheet);
+  Sheet sheet;
+  PulledDevices pulledDevices(sheet);
   const auto isHeard = [](uint16_t screen) {
     struct {
       xXIDeviceEvent event{.type = GenericEvent, .evtype = XI_TouchEnd};
@@ -77,8 +78,13 @@ TEST(PulledDevices, TheToolkitHearsOfNoFingersOnAScreenThatItDoesNotKnow) {
     qintptr result = 0;
     return !QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", &lifts, &result);
   };
-  EXPECT_TRUE(isHeard(QInputDevice::devices().last()->systemId()));
+  const auto known = uint16_t(QInputDevice::devices().last()->systemId());
+  EXPECT_TRUE(isHeard(known));
+  EXPECT_EQ(sheet.cancels, 1) << "a new one: the toolkit has forgotten who was down on the last";
+  EXPECT_TRUE(isHeard(known));
+  EXPECT_EQ(sheet.cancels, 1);
   EXPECT_FALSE(isHeard(999)) << "it would end in that";
+  EXPECT_EQ(sheet.cancels, 2);
 }
 
 }  // namespace
