@@ -60,19 +60,7 @@ bool PulledDevices::nativeEventFilter(const QByteArray& eventType, void* message
   }
   const auto& change = *static_cast<const xXIHierarchyEvent*>(message);
   if (change.type != GenericEvent) return false;
-  // A tablet's devices go one after the other. The toolkit, told of the first, may find that its touchscreen has gone,
-  // too, before it hears of the fingers' lifting, and would end in that.
-  // Or Qt 6.4 has made the touchscreen anew, as it does for each device that is pulled out, and has forgotten who is
-  // down there. Either way nobody would hear that they lift, and no other finger could paint.
-  if (change.evtype >= XI_TouchBegin && change.evtype <= XI_TouchEnd) {
-    const QInputDevice* const screen = find(sourceOf(message));
-    if (!screen || !screens_.contains(screen)) {
-      QTouchEvent lost(QEvent::TouchCancel);
-      QCoreApplication::sendEvent(&window_, &lost);
-    }
-    screens_.insert(screen);
-    return !screen;
-  }
+  if (change.evtype >= XI_TouchBegin && change.evtype <= XI_TouchEnd) return !isOnKnownScreen(message);
   if (change.evtype != XI_HierarchyChanged) return false;
   // A device that is plugged in waits, too, while something is held: it makes the toolkit look for all of them.
   if (held_.isEmpty() && !(change.flags & (XISlaveRemoved | XIMasterRemoved))) return false;
@@ -82,4 +70,18 @@ bool PulledDevices::nativeEventFilter(const QByteArray& eventType, void* message
   const auto remind = [window = window_.winId(), number = ++reminders_] { sendReminder(window, number); };
   QMetaObject::invokeMethod(&window_, remind, Qt::QueuedConnection);
   return true;
+}
+
+// A tablet's devices go one after the other. The toolkit, told of the first, may find that its touchscreen has gone,
+// too, before it hears that the fingers lift: Qt 6.4 would end in that. It also makes a touchscreen anew for each
+// device that goes, and forgets who is down. In both cases nobody would hear of their lifting, and no other finger
+// could paint.
+bool PulledDevices::isOnKnownScreen(const void* touch) {
+  const QInputDevice* const screen = find(sourceOf(touch));
+  if (!screen || !screens_.contains(screen)) {
+    QTouchEvent lost(QEvent::TouchCancel);
+    QCoreApplication::sendEvent(&window_, &lost);
+  }
+  if (screen) screens_.insert(screen);
+  return screen;
 }
