@@ -11,7 +11,8 @@ namespace {
 
 constexpr double kComesBack = 0.4;  // seconds; one that rests longer draws a straight line
 constexpr double kFades = 0.1;      // seconds after a lift in which its force may still be told
-constexpr double kSilent = 0.04;    // seconds without a report: a slow tablet tells one in 30 milliseconds
+constexpr double kSilent = 0.04;    // seconds without a report: a slow tablet tells one in 30 milliseconds…
+constexpr double kHidden = 0.02;    // …and quick hatching over the upper edge is away for little longer
 constexpr double kPasses = 1;       // seconds more that one may be over the title bar
 constexpr double kStill = 5;        // pixels that one trembles and slips
 constexpr int kFaster = 4;          // its next step is at most so many times its last one
@@ -22,8 +23,8 @@ PenReports::Act PenReports::take(const QTabletEvent& told, double time) {
   const double force = told.pressure(), height = told.position().y(), next = height + kFaster * (height - was_.y());
   const bool isBack = isAway_ && isDown_ && !told.buttons() && force > 0;
   loop().cancel(this, "lose");
-  mayBeHidden_ = false;
   if (std::exchange(isAway_, isBack) && !isBack) lose();
+  mayBeHidden_ = hidesTitleBar_ && next < kStill;
   const bool hasLifted = hasLiftedUnheard(told, time);
   if (told.type() == QEvent::TabletRelease && !isBack) {
     hovers_ = kHovers;
@@ -42,7 +43,6 @@ PenReports::Act PenReports::take(const QTabletEvent& told, double time) {
   const bool begins = std::exchange(hovers_, 0) > 0 || presses;
   if (!begins && !isDown_) return Act::Hovers;
   isDown_ = true;
-  mayBeHidden_ = hidesTitleBar_ && next < kStill;
   if (mayBeHidden_) loop().after(kComesBack, this, "lose", [this] { passTitleBar(); });
   return begins ? Act::Presses : Act::Moves;
 }
@@ -51,9 +51,9 @@ PenReports::Act PenReports::take(const QTabletEvent& told, double time) {
 bool PenReports::hasLiftedUnheard(const QTabletEvent& told, double time) {
   const bool isFelt = told.pressure() > 0;
   if (told.type() == QEvent::TabletPress) pressedAt_ = told.z();
-  const bool wasSilent = isDown_ && !isFelt && time - feltAt_ > kSilent;
+  const bool wasSilent = isDown_ && !isFelt && time > silentFrom_;
   const bool isElsewhere = QLineF(was_, told.position()).length() > kStill;
-  if (!wasSilent) was_ = told.position(), feltAt_ = isFelt ? time : INFINITY;
+  if (!wasSilent) was_ = told.position(), silentFrom_ = isFelt ? time + (mayBeHidden_ ? kHidden : kSilent) : INFINITY;
   return !isFelt && (told.z() > pressedAt_ || (hidesTitleBar_ && wasSilent && isElsewhere));
 }
 
@@ -76,7 +76,7 @@ void PenReports::leaveTablet() {
 }
 
 void PenReports::endIfAway() {
-  if (isAway_ || (mayBeHidden_ && loop().now() - feltAt_ > kSilent)) lose();
+  if (isAway_ || (mayBeHidden_ && loop().now() > silentFrom_)) lose();
 }
 
 void PenReports::lose() {

@@ -34,7 +34,7 @@ const std::map<char, Told> kTold = {
 };
 
 // For each report what comes out: it hovers, Presses, moves, Lifts, or x: what was down is lost. Besides, it leaves the
-// Window or the Tablet, is out of Sight, a Key is pressed, and there is silence for 0.03 (_), 0.15 (~) or 0.5 seconds
+// Window or the Tablet, is out of Sight, a Key is pressed, and there is silence for 0.02 (_), 0.15 (~) or 0.5 seconds
 // (=).
 QByteArray actsOf(const QByteArray& reports, bool hidesTitleBar) {
   const QPointingDevice device("pen", 1, QInputDevice::DeviceType::Stylus, QPointingDevice::PointerType::Pen,
@@ -46,7 +46,7 @@ QByteArray actsOf(const QByteArray& reports, bool hidesTitleBar) {
   QPointF place(100, 100);
   QByteArray acts;
   for (char act : reports) {
-    loop().step(act == '_' ? 0.03 : act == ':' ? 0.05 : act == '~' ? 0.15 : act == '=' ? 0.5 : 0.008);
+    loop().step(act == '_' ? 0.02 : act == ':' ? 0.05 : act == '~' ? 0.15 : act == '=' ? 0.5 : 0.008);
     if (act == 'W') pen->leaveWindow();
     if (act == 'T') pen->leaveTablet();
     if (act == 'S') pen->lose();
@@ -92,6 +92,7 @@ TEST(PenReports, TellWhatThePenDoesWhateverTheDisplayLeavesOut) {
 
            Case{"KWin 6: it has lifted over a title bar", "hhPma0mmL", "hhPmxhPmL"},
            Case{"its tablet tells no distance", "hhPm:j0mmL", "hhPm:xhPmL", true},
+           Case{"it has lifted just over the upper edge", "hhPm^_0j0mmL", "hhPmm_mxhPmL", true},
            Case{"it is back over the upper edge", "hhPm^=mmL", "hhPmm=mmL", true},
            Case{"it stays there", "hhPm^===mmL", "hhPmm==xPmL", true},
            Case{"a key may undo it", "hhPm^:KhhPmL", "hhPmm:xhhPmL", true},
