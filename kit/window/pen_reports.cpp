@@ -20,7 +20,7 @@ constexpr int kFaster = 4;          // its next step is at most so many times it
 }  // namespace
 
 PenReports::Act PenReports::take(const QTabletEvent& told, double time) {
-  const double force = told.pressure(), height = told.position().y(), next = height + kFaster * (height - was_.y());
+  const double force = told.pressure(), y = told.position().y(), next = y + kFaster * (y - place_.y());
   const bool isBack = isAway_ && isDown_ && !told.buttons() && force > 0;
   loop().cancel(this, "lose");
   if (std::exchange(isAway_, isBack) && !isBack) lose();
@@ -47,14 +47,14 @@ PenReports::Act PenReports::take(const QTabletEvent& told, double time) {
   return begins ? Act::Presses : Act::Moves;
 }
 
-// Where the distance isn't told while a pen is down, the last one stays.
+// Over a title bar. Where the distance isn't told while a pen is down, the last one stays.
 bool PenReports::hasLiftedUnheard(const QTabletEvent& told, double time) {
   const bool isFelt = told.pressure() > 0;
-  if (told.type() == QEvent::TabletPress) pressedAt_ = told.z();
+  if (told.type() == QEvent::TabletPress) pressedHeight_ = told.z();
   const bool wasSilent = isDown_ && !isFelt && time > silentFrom_;
-  const bool isElsewhere = QLineF(was_, told.position()).length() > kStill;
-  if (!wasSilent) was_ = told.position(), silentFrom_ = isFelt ? time + (mayBeHidden_ ? kHidden : kSilent) : INFINITY;
-  return !isFelt && (told.z() > pressedAt_ || (hidesTitleBar_ && wasSilent && isElsewhere));
+  const bool isElsewhere = QLineF(place_, told.position()).length() > kStill;
+  if (!wasSilent) place_ = told.position(), silentFrom_ = isFelt ? time + (mayBeHidden_ ? kHidden : kSilent) : INFINITY;
+  return !isFelt && (told.z() > pressedHeight_ || (hidesTitleBar_ && wasSilent && isElsewhere));
 }
 
 // It would seem to rest there, and its curve would become a straight line.

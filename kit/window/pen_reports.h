@@ -46,9 +46,9 @@ class PenReports : public Object {
   bool isAway_ = false;           // pressed, beyond the window's edge, or back from there
   bool mayBeHidden_ = false;      // since the last report, by the title bar
   int hovers_ = kHovers;          // reports without force, since it was down or in another window
-  double pressedAt_ = 0;          // the distance that was told then
+  double pressedHeight_ = 0;      // the distance from the tablet that was told then
   double doubtedForce_ = 0;       // of the last press that wasn't believed…
   double doubtedUntil_ = 0;       // …until when it may still be told
-  QPointF was_;                   // with its last report, or before a silence that ended without force
+  QPointF place_;                 // with its last report, or before a silence that ended without force
   double silentFrom_ = INFINITY;  // if no report comes until then; it had force there
 };
