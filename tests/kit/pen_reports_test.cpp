@@ -5,6 +5,7 @@
 #include <map>
 
 #include "kit/window/pen_reports.h"
+#include "services/logical_screen.h"
 #include "tests/support/stage.h"
 
 namespace {
@@ -33,16 +34,17 @@ const std::map<char, Told> kTold = {
     {'r', {QEvent::TabletRelease, 0.5, false}},
 };
 
-// For each report what comes out: it hovers, Presses, moves, Lifts, or x: what was down is lost. Besides, it leaves the
-// Window or the Tablet, is out of Sight, a Key is pressed, and there is silence for 0.02 (_), 0.15 (~) or 0.5 seconds
-// (=).
+// For each report what comes out: it hovers, Presses, moves, Lifts, or x: what was down is lost, or |: no line leads to
+// where it comes back. Besides, it leaves the Window or the Tablet, is out of Sight, a Key is pressed, and there is
+// silence: for 0.02 (_), 0.05 (:), 0.15 (~) or 0.5 seconds (=).
 QByteArray actsOf(const QByteArray& reports, bool hidesTitleBar) {
   const QPointingDevice device("pen", 1, QInputDevice::DeviceType::Stylus, QPointingDevice::PointerType::Pen,
                                QInputDevice::Capability::Pressure, 1, 3);
   Stage stage;
   const auto pen = make<PenReports>(hidesTitleBar);
-  bool isLost = false;
+  bool isLost = false, isParted = false;
   pen->lost.connect(pen.get(), "test", [&] { isLost = true; });
+  logicalScreen().windowChanged.connect(pen.get(), "test", [&] { isParted = true; });
   QPointF place(100, 100);
   QByteArray acts;
   for (char act : reports) {
@@ -59,6 +61,7 @@ QByteArray actsOf(const QByteArray& reports, bool hidesTitleBar) {
                                saysDown ? Qt::LeftButton : Qt::NoButton);
       act = "hPmL"[int(pen->take(event, loop().now()))];
     }
+    if (std::exchange(isParted, false)) act = '|';
     acts += std::exchange(isLost, false) ? 'x' : act;
   }
   return acts;
@@ -85,16 +88,17 @@ TEST(PenReports, TellWhatThePenDoesWhateverTheDisplayLeavesOut) {
            Case{"it comes down from nowhere", "WP+mL", "WhPmL"},
            Case{"it is pressed as it comes", "WmmmLPmL", "WhhhLPmL"},
 
-           Case{"KWin 5: it is back over the edge", "hhPmTrfhhPmL", "hhPmTmmxhPmL"},
-           Case{"it has lifted there", "hhPmTLhPmL", "hhPmTxhPmL"},
-           Case{"it stays there", "hhPmT=hhPmL", "hhPmTxhhPmL"},
-           Case{"a key may undo it", "hhPmTKhhPmL", "hhPmTxhhPmL"},
+           Case{"KWin 5: it is back over the edge", "hhPmTrfhhPmL", "hhPm|mmxhPmL"},
+           Case{"it has lifted there", "hhPmTLhPmL", "hhPm|xhPmL"},
+           Case{"it stays there", "hhPmT=hhPmL", "hhPm|xhhPmL"},
+           Case{"a key may undo it", "hhPmTKhhPmL", "hhPm|xhhPmL"},
 
            Case{"KWin 6: it has lifted over a title bar", "hhPma0mmL", "hhPmxhPmL"},
            Case{"its tablet tells no distance", "hhPm:j0mmL", "hhPm:xhPmL", true},
+           Case{"a slow tablet elsewhere", "hhPm:j0mmL", "hhPm:mmmmL"},
            Case{"it has lifted just over the upper edge", "hhPm^_0j0mmL", "hhPmm_mxhPmL", true},
-           Case{"it is back over the upper edge", "hhPm^=mmL", "hhPmm=mmL", true},
-           Case{"it stays there", "hhPm^===mmL", "hhPmm==xPmL", true},
+           Case{"it is back over the upper edge", "hhPm^=mmL", "hhPmm|mmL", true},
+           Case{"it stays there", "hhPm^===mmL", "hhPmm|=xPmL", true},
            Case{"a key may undo it", "hhPm^:KhhPmL", "hhPmm:xhhPmL", true},
            Case{"a key is pressed beside a stroke", "hhPm:K^KmL", "hhPm:KmKmL", true},
        })

@@ -1,6 +1,7 @@
 #include <QRegularExpression>
 
 #include "kit/window/pointer.h"
+#include "services/logical_screen.h"
 #include "tests/support/trembling_fingers.h"
 #include "tests/ui/canvas/canvas_stage.h"
 
@@ -143,6 +144,18 @@ TEST_F(FineGesturesTest, StraightenALineWhereTheFingerRests) {
     };
     EXPECT_TRUE(bend(1));
     EXPECT_FALSE(bend(0.2));
+  }
+}
+
+TEST_F(FineGesturesTest, AHandThatIsOutOfSightDoesNotRest) {
+  for (const bool isSeen : {true, false}) {
+    stage.down({20, 60});
+    for (const QPointF at : {QPointF(60, 90), QPointF(140, 90), QPointF(180, 60)}) stage.move(at);
+    if (!isSeen) logicalScreen().windowChanged();
+    stage.step(1);
+    stage.window().touch(1, Phase::Cancelled, {180, 60});
+    EXPECT_EQ(isRed({100, 60}), isSeen) << "a straight line";
+    EXPECT_EQ(outcome(), "paint");
   }
 }
 
