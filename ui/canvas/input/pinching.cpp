@@ -18,6 +18,7 @@ constexpr double kSmallest = 0.578125;               // of the fitted width, whi
 constexpr double kLargest = 7, kSettledLargest = 6;  // of the document's own width…
 constexpr double kCloser = 2;                        // …and more where colours are defined
 constexpr double kFewPixels = 3;                     // each is shown larger than that as soon as the sheet fits
+constexpr double kWhole = 1.05;                      // of the fitted width: nobody sees what is missing
 constexpr double kLocked = 0.7;                      // of the fitted size
 constexpr double kDecided = 10;                      // points of a finger, or of the distance between two
 constexpr double kMouseDecided = 1;                  // a mouse doesn't tremble
@@ -121,6 +122,7 @@ Pinching::Kind Pinching::recognize(const Fingers& now) const {
   const double pinches = std::abs(wider) * kPinches - std::hypot(way.x(), way.y());
   if (std::abs(pinches) < decided() / 2 && farthest < 1.5 * decided()) return Unknown;  // soon it is clearer
   if (pinches > 0) return wider >= 0 || frame_ != view_.defaultFrame() ? Zoom : FileManager;
+  if (frame_.width() > kWhole * view_.defaultFrame().width()) return Move;  // swipes undo on a whole one
   const bool together = a.x() * b.x() > 0 && std::min(std::abs(a.x()), std::abs(b.x())) > std::abs(way.x()) / 2;
   const bool swipe = together && enabled_ && !byMouse_ && QuilloraInfoSettings::shared().enableSwipeToUndo &&
                      std::abs(way.x()) > std::abs(way.y());
