@@ -325,9 +325,13 @@ void QuilloraView::touchesCancelled(const Touches& touches, const TouchEvent& ev
   touches_->ended(touches, event);
 }
 
-void QuilloraView::takeTap(const Ref<Touch>& touch, const TouchEvent& event) {
-  touches_->began({touch}, event);
-  touches_->ended({touch}, event);
+void QuilloraView::takeTap(const Touches& fingers, const TouchEvent& event) {
+  if (fingers.size() > 1) {
+    const QLineF between(fingers[0]->locationInView(this), fingers[1]->locationInView(this));
+    return touches_->pinching().tap(fingers.size(), between.length());
+  }
+  touches_->began(fingers, event);
+  touches_->ended(fingers, event);
 }
 
 bool QuilloraView::wheelMoved(const Wheel& wheel) {

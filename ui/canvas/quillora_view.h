@@ -132,7 +132,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
 
   // Gestures
   View* hitTest(QPointF point) override;
-  void takeTap(const Ref<Touch>& touch, const TouchEvent& event);  // that came to a view over it, and has ended
+  void takeTap(const Touches& fingers, const TouchEvent& event);  // that came to a view over it, and has ended
   void startColorPicker();
   void undo();  // as by gesture: the delegate is asked first
   void redo();
