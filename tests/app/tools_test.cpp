@@ -24,7 +24,7 @@ TEST_F(ToolsOnScreen, TheBarGoesWhereTheFingerSendsIt) {
                {"a tap", [&] { tap("hideAll"); }, false},
                {"swiped away over the tools",
                 [&] {
-                  pull({52, 200}, -50, 0.1);
+                  pull({27, 200}, -25, 0.1);
                 },
                 true}};
   for (const auto& step : steps) {
