@@ -15,6 +15,7 @@ constexpr double kFrameTime = 1. / 60;
 constexpr double kSlowGlide = 0.5, kFastGlide = 0.1, kPageGlide = 0.12;
 constexpr double kAtRest = 0.5;         // points from the target
 constexpr double kNearRest = 10;        // a finger then means what it touches, not the movement
+constexpr double kRested = 2;           // points a second, at most: they only tell a direction
 constexpr double kFlick = 200;          // points a second that turn a page
 constexpr double kScrollSeconds = 0.3;  // of an animated change
 
@@ -184,7 +185,8 @@ void ScrollView::onPan() {
 void ScrollView::endDragging() {
   if (!std::exchange(dragging_, false)) return;
   const QPointF velocity = -pan_->velocityInView(this);
-  QPointF target = clamped(contentOffset() + velocity * (fast ? kFastGlide : kSlowGlide));
+  const bool rested = std::hypot(velocity.x(), velocity.y()) < kRested;
+  QPointF target = clamped(contentOffset() + velocity * (rested ? 0 : fast ? kFastGlide : kSlowGlide));
   if (pagingEnabled) {
     auto page = [](double offset, double size, double speed) {
       if (size <= 0) return offset;

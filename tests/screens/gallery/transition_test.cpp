@@ -99,10 +99,11 @@ TEST(FolderTransition, APanClosesByItsDirectionOrWhenItIsAlmostThere) {
     bool closes;
     Phase end = Phase::Ended;
   };
-  for (const Case& c : {Case{"a little, still going left", {900}, 0, true}, Case{"turned back", {500, 560}, 0, false},
-                        Case{"at rest at nine tenths", {245}, 0.3, false}, Case{"at rest beyond", {225}, 0.3, true},
-                        Case{"to the right", {1020}, 0, false},
-                        Case{"at rest when the system takes it", {900}, 0.3, false, Phase::Cancelled}}) {
+  for (const Case& c :
+       {Case{"a little, still going left", {900}, 0, true}, Case{"turned back", {500, 560}, 0, false},
+        Case{"at rest on its way left", {500}, 0.3, true}, Case{"turned back beyond nine tenths", {175, 225}, 0, true},
+        Case{"to the right", {1020}, 0, false},
+        Case{"at rest when the system takes it", {900}, 0.3, false, Phase::Cancelled}}) {
     SCOPED_TRACE(c.why);
     Desk desk(true);
     desk.stage.down(kStrip);
