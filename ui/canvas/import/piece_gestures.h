@@ -45,6 +45,6 @@ class PieceGestures : public Object, public GestureDelegate {
   Ref<Tap> tap_ = make<Tap>();
   double currentScale_ = 1;
   std::optional<QPointF> snapsTo_;
-  bool duplicating_ = false, stopped_ = false;
+  bool stopped_ = false;
   bool byPen_ = false;  // the other touch is its hand, whichever came first
 };
