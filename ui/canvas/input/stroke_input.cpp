@@ -178,9 +178,10 @@ void StrokeInput::sheetDidMove(const QTransform& way) {
 
 void StrokeInput::tap(QuilloraTouch sample) {
   const FingerAction action = fingerAction(sample);
-  if (action == FingerAction::Nothing) return;  // a resting hand fills nothing either
-  const QPointF touched = sample.point;         // a guide draws dabs to its line, but not the bucket
-  sample.state = QuilloraTouch::Began;          // so that a guide may claim the tap
+  // A resting hand fills nothing either. But a finger may close what is open.
+  if (action == FingerAction::Nothing && !view_.quilloraDelegate->viewTapIsMeantElsewhere(view_)) return;
+  const QPointF touched = sample.point;  // a guide draws dabs to its line, but not the bucket
+  sample.state = QuilloraTouch::Began;   // so that a guide may claim the tap
   QuilloraTouch::modify(sample);
   sample.state = QuilloraTouch::Ended;
   if (!view_.quilloraDelegate->viewShouldDrawATapAtPoint(view_, touched, action == FingerAction::Erase)) return;
