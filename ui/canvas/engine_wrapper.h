@@ -69,8 +69,8 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   void setMaskFileName(const QString& name) override;
   void setMaskPixels(const QByteArray& pixels);  // they lie over the file: without them a colouring page has it again
 
-  void copyStickerToPasteBoard();
-  void explainHiddenPaint();  // when paint has just gone to a layer that nobody sees
+  void copyStickerToPasteBoard(const QString& whyNone);  // what is told when nothing floats
+  void explainHiddenPaint();                             // when paint has just gone to a layer that nobody sees
   void explainLockedPaint();  // when the layer's lock has kept all of it out; also inside a frame
   void applySticker();        // lays it down
 

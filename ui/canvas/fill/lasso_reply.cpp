@@ -5,6 +5,22 @@
 #include "ui/canvas/quillora_view.h"
 #include "ui/common/geometry.h"
 
+namespace {
+
+// Nothing lies between there and back.
+bool isLine(const QPolygonF& outline) {
+  constexpr double kWidth = 3;  // canvas points
+  double area = 0, length = 0;
+  for (qsizetype i = 0; i < outline.size(); ++i) {
+    const QPointF from = outline[i], to = outline[(i + 1) % outline.size()];
+    area += from.x() * to.y() - from.y() * to.x();  // twice
+    length += distanceBetweenPoints(from, to);
+  }
+  return std::abs(area) < kWidth * length;
+}
+
+}  // namespace
+
 float currentRotation(const QuilloraView& view) { return float(transformRotationAngle(view.transform())); }
 
 TesselationResult fillingReply(QuilloraView& view) {
@@ -59,6 +75,6 @@ void answerLasso(QuilloraView& view, QPolygonF outline) {
     Engine_CreateStickerFromLayer(layer);
   else
     Engine_EraseLayerWithPaths(layer, int(infos.size()), points, infos);
-  bridge.copyStickerToPasteBoard();
+  bridge.copyStickerToPasteBoard(tr(isLine(outline) ? "Draw around a part to cut it out" : "This layer is empty here"));
   view.setNeedsDisplay();
 }
