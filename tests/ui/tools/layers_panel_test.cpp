@@ -149,6 +149,17 @@ TEST(LayersPanel, TheMouseDragsAtOnceAndAFingerWouldScroll) {
   }
 }
 
+TEST(LayersPanel, OptionsThatAnotherFingerOpensEndWithTheDrag) {
+  Painted screen;
+  const auto inRow = [](int row, double x) { return kPlace + QPointF(x, kTop + kRow * (row + 0.5)); };
+  screen.stage.window().touch(1, Phase::Began, inRow(1, 60), {});
+  screen.stage.step(0.35);
+  for (const Phase phase : {Phase::Began, Phase::Ended}) screen.stage.window().touch(2, phase, inRow(0, 275), {});
+  EXPECT_TRUE(viewWithKindOfClass<QuilloraLayerOptionsView>(screen.panel->view()));
+  for (const Phase phase : {Phase::Moved, Phase::Ended}) screen.stage.window().touch(1, phase, inRow(2, 60), {});
+  EXPECT_EQ(screen.order(), "bg-") << "merged, and the sheet's layer has another place";
+}
+
 // The list is as long as before, but its rows are others.
 TEST(LayersPanel, AnUndoneMoveLeavesNeitherOptionsNorADragOnAnotherLayer) {
   Painted screen;

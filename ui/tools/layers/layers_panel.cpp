@@ -188,6 +188,7 @@ bool QuilloraLayersViewController::layerListShouldMerge(int layer, int onto) {
 }
 
 void QuilloraLayersViewController::layerListDidDrop(int layer, LayerDrop drop) {
+  closeOptions();
   if (drop.kind == LayerDrop::Merge) bridge().mergeLayerAtIndex(layer, drop.layer);
   if (drop.kind == LayerDrop::Move) bridge().moveLayerFrom(layer, drop.layer);
   select(drop.kind == LayerDrop::None ? layer : drop.layer);  // put back where it was: a slow tap
