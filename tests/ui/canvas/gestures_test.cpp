@@ -147,6 +147,18 @@ TEST_F(FineGesturesTest, StraightenALineWhereTheFingerRests) {
   }
 }
 
+TEST_F(FineGesturesTest, AClosedShapeStaysWhereTheHandRests) {
+  for (const QPointF end : {QPointF(62, 36), QPointF(95, 31)}) {  // the latter: over its beginning
+    stage.down({60, 30});
+    for (const QPointF at : {QPointF(140, 30), QPointF(140, 90), QPointF(60, 90), QPointF(60, 36), end})
+      stage.move(at, 0.2);
+    stage.step(1);
+    stage.up();
+    EXPECT_TRUE(isRed({140, 60})) << end.x();
+    EXPECT_EQ(outcome(), "paint");
+  }
+}
+
 TEST_F(FineGesturesTest, AHandThatIsOutOfSightDoesNotRest) {
   for (const bool isSeen : {true, false}) {
     stage.down({20, 60});

@@ -1,6 +1,7 @@
 #include "ui/canvas/input/stroke_input.h"
 
 #include <QLoggingCategory>
+#include <cmath>
 
 #include "engine/engine.h"
 #include "services/app.h"
@@ -21,6 +22,7 @@ constexpr double kRest = 0.5;         // seconds
 constexpr double kRestRadius = 5;     // drawable pixels within which the place of a pen or finger rests…
 constexpr double kRestSlips = 8;      // …while it slips by so many points
 constexpr double kLineTolerance = 3;  // and within which the end of a line stays
+constexpr double kClosed = 0.5;       // of how far it went: what a closed shape leaves open at most
 
 bool within(QPointF a, QPointF b, double distance) {
   const QPointF d = a - b;
@@ -241,8 +243,17 @@ void StrokeInput::watchForRest(const QuilloraTouch& sample) {
   loop().after(kRest, &view_, "triggerLineDrawing", [this] { triggerLineDrawing(); });
 }
 
+// Who rests near where he has begun has drawn round something, though he may have gone on over its beginning.
+bool StrokeInput::isClosed() const {
+  const auto away = [&](QPointF at) { return std::hypot(at.x() - line_.from.x(), at.y() - line_.from.y()); };
+  double farthest = 0;
+  for (const auto& move : line_.byHand) farthest = std::max(farthest, away(move.at));
+  return farthest > kRestSlips * view_.contentScaleFactor() && away(line_.to) < kClosed * farthest;
+}
+
 void StrokeInput::triggerLineDrawing() {
-  if (view_.directionLocked() || QuilloraTouch::isStrokeLed()) return;  // it would lose its corners, or its curve
+  // It would lose its corners, its curve, or all that it surrounds.
+  if (view_.directionLocked() || QuilloraTouch::isStrokeLed() || isClosed()) return;
   playImpact();
   line_.active = true;
   Engine_SetFilteringEnabled(0);
