@@ -89,6 +89,7 @@ struct ApplicationStage : testing::Test {
     stage->down(from);
     wait(0.8);
     stage->move(from + QPointF(30, 0));
+    wait(0.5);
     stage->up();
     wait(0.6);
   }

@@ -240,10 +240,13 @@ TEST_F(ToolsTest, TheLoupePicksBarePaperOnlyWhenThatIsMeant) {
     How how;
     double seconds, way;
     bool isMeant;
+    double looks = 0.05, slips = 0;  // the latter as it lifts
   } cases[] = {{"a finger hesitates", Finger, 0.8, 6, false},
-               {"a finger looks for a colour", Finger, 0.8, 14, true},
+               {"a finger hesitates, then draws a line", Finger, 0.8, 60, false, 0.2},
+               {"a finger looks for a colour", Finger, 0.8, 14, true, 0.5},
+               {"a finger looks for a colour, and slips as it lifts", Finger, 0.8, 40, true, 0.5, 6},
                {"the left button rests", LeftButton, 0.8, 0, false},
-               {"the left button looks for a colour", LeftButton, 0.8, 14, true},
+               {"the left button looks for a colour", LeftButton, 0.8, 14, true, 0.5},
                {"a right click", RightButton, 0.2, 0, false},
                {"a right click that slips", RightButton, 0.2, 6, false},
                {"the right button is held", RightButton, 0.7, 0, true},
@@ -266,8 +269,9 @@ TEST_F(ToolsTest, TheLoupePicksBarePaperOnlyWhenThatIsMeant) {
         stage.window().touch(1, Phase::Began, start, facts);
         stage.step(c.seconds - 0.05);
         stage.window().touch(1, Phase::Moved, end, facts);
-        stage.step(0.05);
-        stage.window().touch(1, Phase::Ended, end, facts);
+        stage.step(c.looks);
+        if (c.slips > 0) stage.window().touch(1, Phase::Moved, end + QPointF(c.slips, 0), facts);
+        stage.window().touch(1, Phase::Ended, end + QPointF(c.slips, 0), facts);
         EXPECT_EQ(picked.isValid(), painted || c.isMeant) << c.name << " on \"" << paper << "\", " << painted;
         EXPECT_EQ(isRed(picked), painted) << c.name;
       }

@@ -12,6 +12,8 @@ namespace {
 constexpr double kAboveFinger = 50;      // points
 constexpr double kNearEdge = 150;        // where the upright loupe would leave the screen
 constexpr double kStays = 10;            // points
+constexpr double kTremble = 4;           // points
+constexpr double kLooks = 0.3;           // seconds; who lifts sooner has drawn a line
 constexpr double kNextFrame = 1.0 / 60;  // seconds
 constexpr double kRightClick = 0.5;      // seconds; held longer, the button means the colour
 
@@ -21,7 +23,7 @@ void ColorLoupe::begin(const QuilloraTouch& sample, Reason reason, std::function
   cancel();
   reason_ = reason;
   opened_ = loop().now();
-  start_ = sample.point;
+  start_ = location_ = seen_ = sample.point;
   loupe_ = make<QuilloraColorPickerView>();
   loop().after(kNextFrame, loupe_.get(), "appear", [=, this] { appear(sample, escape); });
 }
@@ -37,7 +39,11 @@ bool ColorLoupe::canAcceptTouchForColorPicker() const { return loupe_ && loupe_-
 
 void ColorLoupe::updateLongPressingWithTouch(const QuilloraTouch& sample) {
   if (!canAcceptTouchForColorPicker()) return;
-  location_ = sample.point;
+  if (pointsBetween(location_, sample.point) > kTremble) {
+    if (loop().now() - moved_ >= kLooks) seen_ = location_;
+    location_ = sample.point;
+    moved_ = loop().now();
+  }
   const QTransform upright = view_.transform().inverted();
   const bool hidesTheSpot = !sample.touch || sample.touch->kind() == TouchKind::Finger;
   const QPointF above = upright.map(QPointF(0, hidesTheSpot ? -kAboveFinger : 0)) - upright.map(QPointF());
@@ -69,12 +75,19 @@ QColor ColorLoupe::colorAt(QPointF centre) const {
   return QColor(red, green, blue, alpha);
 }
 
-// Ink of the paper's colour can't be seen, and is hardly ever meant: a finger hesitates there, or a right click looks
-// for a menu.
+double ColorLoupe::pointsBetween(QPointF a, QPointF b) const {
+  return std::hypot(a.x() - b.x(), a.y() - b.y()) / view_.contentScaleFactor();
+}
+
+// Ink of the paper's colour can't be seen, and is hardly ever meant: a hand hesitates there, maybe before it draws a
+// line, or a right click looks for a menu.
 bool ColorLoupe::isMeant() const {
-  const QPointF way = (location_ - start_) / view_.contentScaleFactor();
-  if (reason_ == Reason::Asked || std::hypot(way.x(), way.y()) > kStays) return true;
-  if (reason_ == Reason::RightButton && loop().now() - opened_ >= kRightClick) return true;
+  const double now = loop().now();
+  const bool isElsewhere = pointsBetween(start_, location_) > kStays;
+  const bool looks = now - moved_ >= kLooks || pointsBetween(seen_, location_) <= kStays;  // it slips as it lifts
+  if (reason_ == Reason::Asked) return true;
+  if (reason_ == Reason::Rest && isElsewhere && looks) return true;
+  if (reason_ == Reason::RightButton && (isElsewhere || now - opened_ >= kRightClick)) return true;
   const QPointF spot = loupe_->center() * view_.contentScaleFactor();
   return Engine_IsPainted(float(spot.x()), float(spot.y()));
 }

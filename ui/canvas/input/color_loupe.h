@@ -26,11 +26,13 @@ class ColorLoupe {
   void appear(const QuilloraTouch& sample, const std::function<void()>& escape);
   void turnIntoScreen(QPointF centre);
   QColor colorAt(QPointF centre) const;  // none beside the sheet
+  double pointsBetween(QPointF a, QPointF b) const;
   bool isMeant() const;
 
   QuilloraView& view_;
   Ref<QuilloraColorPickerView> loupe_;
   Reason reason_ = Reason::Rest;
-  double opened_ = 0;         // on the loop's clock
-  QPointF start_, location_;  // of the finger; drawable pixels
+  double opened_ = 0, moved_ = 0;  // on the loop's clock
+  QPointF start_, location_;       // of the finger; drawable pixels
+  QPointF seen_;                   // where it last stopped to look
 };
