@@ -11,8 +11,9 @@
 #include "kit/input/finger_steps.h"
 #include "kit/window/window.h"
 
-constexpr double kSlack = 10;    // points that a finger may stray before it is a movement
-constexpr double kTapSlips = 4;  // points that it may slip while it taps, however slowly
+constexpr double kSlack = 10;      // points that a finger may stray before it is a movement
+constexpr double kTapSlips = 4;    // points that it may slip while it taps, however slowly
+constexpr double kSlowTap = 0.75;  // seconds: who holds something longer means more than a tap
 
 struct GestureDelegate {
   virtual ~GestureDelegate() = default;
