@@ -229,6 +229,24 @@ TEST_F(LayersAndPapers, WhatDisappearsBelowTheDrawingIsExplained) {
   }
 }
 
+TEST_F(LayersAndPapers, PapersTellBeforehandWhatTheyClear) {
+  const auto isWarned = [&] {
+    chooseInMoreMenu("Paper");
+    const bool warned = stage->find("Another paper clears what is on the lowest layer");
+    tap("Cancel", 0.8);
+    return warned;
+  };
+  tap("tool.watercolor");
+  stroke();
+  wait(6);  // it dries
+  EXPECT_FALSE(isWarned());
+  bridge().setCurrentLayerIndex(0);
+  stroke();
+  EXPECT_TRUE(isWarned()) << "the paint is wet";
+  wait(6);
+  EXPECT_TRUE(isWarned());
+}
+
 TEST_F(LayersAndPapers, PaintThatALockKeepsOutIsExplained) {
   const char* sentence = "This layer is locked";
   stroke();
