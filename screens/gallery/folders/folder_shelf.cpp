@@ -6,6 +6,7 @@
 #include "kit/animate.h"
 #include "kit/controls/alert.h"
 #include "screens/gallery/cloud/cloud_controls.h"
+#include "screens/gallery/feedback.h"
 #include "screens/gallery/folder_rules.h"
 #include "screens/gallery/folders/cover_flip.h"
 #include "screens/gallery/folders/folder_deletion.h"
@@ -217,6 +218,8 @@ void FolderShelf::deleteFolderAtIndex(int slot, bool animated) {
   const auto folder = folderAt(slot);
   if (!folder || !isAtRest() || !rulesOf(store().folderKind(*folder)).swipesAway) return;
   const bool trash = *folder < 0;
+  if (trash && store().numberOfDrawingsInFolder(*folder) == 0)  // its cover looks the same
+    return say(tr("Trash Folder"), tr("Your trash folder is empty !"));
   if (const auto refusal = refusalToDeleteFolder(store(), *folder)) return refusal->show();
   gallery_hints::stackWillChange(true);
 
