@@ -69,6 +69,8 @@ double Gesture::strayed() const {
   return way;
 }
 
+double Gesture::age() const { return touches_.isEmpty() ? 0 : touches_.first()->age(); }
+
 void Gesture::noteLocation() {
   if (!touches_.isEmpty()) lastLocation_ = middle(touches_);
 }

@@ -37,6 +37,7 @@ class Gesture : public Object {
   QPointF locationInView(const View* view) const;       // the middle of its touches
   QPointF startLocationInView(const View* view) const;  // where its first one came down
   double strayed() const;                               // of the one that went farthest
+  double age() const;                                   // seconds since its first one came down
 
   // Called at began, changed, ended and cancelled; for a tap or a swipe once, ended.
   void on(Object* owner, const char* name, std::function<void(Gesture&)> action);

@@ -179,6 +179,7 @@ void LayerListView::endDrag(bool dropped) {
 
   const int layer = int(drag.row->tag());
   LayerDrop drop = dropped ? drag.drop : LayerDrop{};
+  if (drop.kind == LayerDrop::Merge && drag.press->age() < kLiftAfter) drop = {};  // a click that slipped
   if (drop.kind == LayerDrop::Merge && !listDelegate->layerListShouldMerge(layer, drop.layer)) drop = {};
   Rows rows = rows_;
   if (drop.kind == LayerDrop::Move) rows.move(layer, drop.layer);
