@@ -126,6 +126,15 @@ void CanvasDelegate::viewDidEndFileManagerGesture(QuilloraView&) {
 
 void CanvasDelegate::pauseWithCompletion(std::function<void()> done) { screen_.pauseWithCompletion(std::move(done)); }
 void CanvasDelegate::resumeWithCompletion(std::function<void()> done) { screen_.resumeWithCompletion(std::move(done)); }
+
+bool CanvasDelegate::isLookingForColor() {
+  // With the brush settings open a stroke shows what they do, also as it dries.
+  const bool tries = FullScreenPastelPopupViewController::currentViewController() != nullptr;
+  return (DrawingPimmBoxSystemViewController::currentBox() && !tries) || controls_.colorBar()->isColorPickerOpen() ||
+         controls_.colorBar()->pipetteManager->isPipetteViewControllerNeedToBePop() ||
+         screen_.quilloraView()->state() == QuilloraView::LongPress;
+}
+
 void CanvasDelegate::updateUndoRedoDisplay(bool canRedo) {
   controls_.updateUndoRedoDisplay(canRedo);
   screen_.viewDidChangeLayerIndex(QuilloraEngineWrapper::sharedInstance().currentLayerIndex());  // undo chooses, too

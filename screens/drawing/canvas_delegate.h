@@ -40,6 +40,7 @@ class CanvasDelegate : public Object, public QuilloraViewDelegate {
 
   void pauseWithCompletion(std::function<void()> done) override;
   void resumeWithCompletion(std::function<void()> done) override;
+  bool isLookingForColor() override;
   void updateUndoRedoDisplay(bool canRedo) override;
   void showFeedback(const QString& title, const QString& icon) override;
 

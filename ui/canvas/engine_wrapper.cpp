@@ -310,8 +310,13 @@ void QuilloraEngineWrapper::scheduleDry() {
   // Only paint whose edges darken dries by itself; other paint stays wet until something needs it dry.
   loop().after(delay, this, "scheduledDry", [this] {
     driesAt_ = kNever;
+    if (screen().isLookingForColor()) return scheduleDry();  // it may be meant to run into this paint
     if (Engine_WillDarkenEdges()) dryIfNeeded();
   });
+}
+
+void QuilloraEngineWrapper::putOffDrying() {
+  if (std::exchange(driesAt_, kNever) != kNever) scheduleDry();
 }
 
 void QuilloraEngineWrapper::cancelScheduledDry() {

@@ -53,7 +53,8 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   // takes noticeable time.
   void dryIfNeeded() override;
   void dryIfNeededWithCompletion(std::function<void()> done);
-  void scheduleDry();  // after the delay that the loaded preset asks for
+  void scheduleDry();   // after the delay that the loaded preset asks for
+  void putOffDrying();  // what waits to dry waits as long as after a stroke
   void cancelScheduledDry();
 
   // Steps since the drawing was opened or saved.

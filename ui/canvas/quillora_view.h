@@ -61,6 +61,7 @@ struct QuilloraViewDelegate {
   // exactly once.
   virtual void pauseWithCompletion(std::function<void()> done) { done(); }
   virtual void resumeWithCompletion(std::function<void()> done) { done(); }
+  virtual bool isLookingForColor() { return false; }  // or for another brush
   virtual void updateUndoRedoDisplay(bool /*canRedo*/) {}
   virtual void showFeedback(const QString& /*title*/, const QString& /*icon*/) {}  // a notice for one second
   virtual void stylusDidChange() {}

@@ -6,6 +6,7 @@
 #include "screens/drawing/controls/screen_controls.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/tools/brushes/brush_popup.h"
 
@@ -28,6 +29,7 @@ void ColorState::use(const ColorComponents& color, const ColorComponents* adjace
   adjacent_ = adjacent ? std::optional(*adjacent) : std::nullopt;
   if (erasing_) setErasing(false);
   Engine_SetColor(color[0], color[1], color[2]);
+  QuilloraEngineWrapper::sharedInstance().putOffDrying();
   colorGradients();
   button_->setSelectedColor(color, adjacent);
   controls_.dock().setColor(opaqueColor(color));
@@ -109,6 +111,7 @@ void ColorState::pipetteShownChanged(bool shown) {
 // --- Tools -------------------------------------------------------------------------------------------------------
 
 void ColorState::brushWasLoaded() {
+  QuilloraEngineWrapper::sharedInstance().putOffDrying();
   putPipetteAway();
   bar_->offerEraser();
   const PresetName brush = brushInHand();
