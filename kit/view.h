@@ -52,6 +52,7 @@ struct Wheel {
   QPointF point, delta;
   double zoom = 1;
   int notches = 0;  // in one go; none: it moves smoothly
+  double age = 0;   // seconds since it turned: where frames are slow it is heard late
 };
 
 class View : public Object {

@@ -12,7 +12,7 @@ constexpr double kRaised = 20;                      // points above the middle o
 constexpr double kPitch = 560;                      // on a screen that shows only the edges of the neighbours
 constexpr double kShortestWay = 300, kShadow = 40;  // of the neighbours of an open folder, out of the screen
 constexpr double kNotchPause = 0.04;  // seconds; a wheel's notches are further apart, a touchpad's reports closer
-constexpr double kTurnSeconds = 0.3;  // for one cover, under a touchpad
+constexpr double kTurnSeconds = 0.5;  // a swipe on a touchpad is shorter
 
 RowSpacing coverSpacing(double width) {
   const double cover = CoverView::kSize.width();
@@ -218,7 +218,7 @@ bool FolderStack::wheelMoved(const Wheel& wheel) {
   const double way = std::abs(wheel.delta.x()) > std::abs(wheel.delta.y()) ? wheel.delta.x() : wheel.delta.y();
   const int next = std::clamp(currentFolderViewIndex() + (way < 0 ? 1 : -1), 0, std::max(0, int(slots_.size()) - 1));
   if (!scrollEnabled() || dragging()) return false;
-  const double now = loop().now();
+  const double now = loop().now() - wheel.age;
   const bool isDue = now - std::exchange(wheeled_, now) > kNotchPause || now - turned_ > kTurnSeconds;
   if (way != 0 && isDue && next != currentFolderViewIndex()) {
     turned_ = now;
