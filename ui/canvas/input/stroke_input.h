@@ -52,7 +52,7 @@ class StrokeInput {
   bool isLineTriggerEnabled() const;
   void startLine(const QuilloraTouch& sample);
   void watchForRest(const QuilloraTouch& sample);
-  bool isClosed() const;
+  bool isMoreThanALine() const;
   void triggerLineDrawing();
   void drawLine();
   void drawByHandAgain();
