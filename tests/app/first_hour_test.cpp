@@ -1,14 +1,8 @@
 // What somebody tries in the first hour, from the hand to what comes of it. Taps slip, and some take their time.
 
-#include <gtest/gtest.h>
-
-#include <QRegularExpression>
-
-#include "app/delegate.h"
 #include "engine/engine.h"
 #include "screens/gallery/folders/folder_stack.h"
-#include "tests/support/screens.h"
-#include "tests/support/trembling_fingers.h"
+#include "tests/app/trying_hand.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/common/geometry.h"
 #include "ui/grid/grid_view.h"
@@ -18,47 +12,7 @@
 
 namespace {
 
-struct Hand {
-  const char* name;
-  TouchKind kind;
-  QPointF slips;   // from where a tap lands to where it lifts
-  double seconds;  // of a tap
-};
-const Hand kFinger{"a finger", TouchKind::Finger, {6, -5}, 0.08};
-const Hand kSlow{"a slow finger", TouchKind::Finger, {-5, 7}, 0.45};
-const Hand kPen{"a pen", TouchKind::Pen, {3, -3}, 0.25};
-const Hand kMouse{"a mouse", TouchKind::Mouse, {-2, 1}, 0.06};
-
-struct Beginner {
-  Stage& stage;
-  const Hand& hand;
-  Tremble tremble{.slip = hand.kind == TouchKind::Mouse ? 0 : 0.5, .reports = 120};
-  DrawingPimmViewController& screen = DrawingPimmAppDelegate::sharedDelegate()->viewController();
-
-  void play(const QList<TremblingFingers::Part>& parts) {
-    TremblingFingers(stage, tremble).play(parts);
-    stage.wait(1);
-  }
-  void tap(QPointF at) { play({{at, at + hand.slips, 0, 0, hand.seconds, hand.kind}}); }
-  void tap(const View& view) { tap(view.convertPointToView(view.bounds().center(), nullptr)); }
-  void drag(QPointF from, QPointF to, double rests, double seconds) {
-    play({{from, to, 0, rests, rests + seconds, hand.kind}});
-  }
-  void twoFingers(const QLineF& one, const QLineF& other, double seconds) {  // they neither land nor lift together
-    play({{one.p1(), one.p2(), 0, 0.05, seconds}, {other.p1(), other.p2(), 0.05, 0.05, seconds + 0.04}});
-  }
-
-  // What comes before the try.
-  void press(const char* name) {
-    stage.tap(name);
-    stage.wait(0.7);
-  }
-  void paint() { stage.drag({{300, 250}, {700, 480}}); }
-  template <class T>
-  T& shown() {
-    return *viewWithKindOfClass<T>(stage.root());
-  }
-
+struct Beginner : TryingHand {
   const char* tapsBesideTheLayers() {
     press("layers");
     tap({400, 430});
@@ -166,16 +120,7 @@ struct Beginner {
   }
 };
 
-struct Try {
-  const char* what;
-  const char* screen;
-  QList<Hand> hands;
-  const char* (Beginner::*outcome)();
-  const char* meant;
-  bool needsHints = false;
-};
-
-const Try kTries[] = {
+const Try<Beginner> kTries[] = {
     {"a tap beside the layers", "drawing", {kFinger, kSlow, kPen}, &Beginner::tapsBesideTheLayers, "they close"},
     {"a tap on a hint", "drawing", {kFinger, kSlow, kPen}, &Beginner::tapsOnAHint, "it goes", true},
     {"a tap with the fill tool", "drawing", {kFinger, kMouse, kPen}, &Beginner::tapsToFill, "it is told how"},
@@ -193,24 +138,10 @@ const Try kTries[] = {
     {"folders swiped, then a rest", "folders", {kFinger}, &Beginner::swipesFolders, "the next"},
 };
 
-void PrintTo(const Try& tried, std::ostream* out) { *out << tried.what; }
+struct FirstHour : testing::TestWithParam<Try<Beginner>> {};
 
-struct FirstHour : testing::TestWithParam<Try> {};
+TEST_P(FirstHour, GivesWhatWasMeant) { GetParam().givesWhatWasMeant(); }
 
-TEST_P(FirstHour, GivesWhatWasMeant) {
-  const Try& tried = GetParam();
-  for (const Hand& hand : tried.hands) {
-    SCOPED_TRACE(testing::Message() << tried.what << ", by " << hand.name);
-    Stage stage({.hints = tried.needsHints});
-    ASSERT_TRUE(showScreen(tried.screen, stage));
-    stage.wait(1);
-    Beginner beginner{stage, hand};
-    EXPECT_STREQ((beginner.*tried.outcome)(), tried.meant);
-  }
-}
-
-INSTANTIATE_TEST_SUITE_P(, FirstHour, testing::ValuesIn(kTries), [](const auto& test) {
-  return QString(test.param.what).replace(QRegularExpression("[^A-Za-z]+"), "_").toStdString();
-});
+INSTANTIATE_TEST_SUITE_P(, FirstHour, testing::ValuesIn(kTries), [](const auto& test) { return test.param.name(); });
 
 }  // namespace

@@ -42,7 +42,7 @@ void TremblingFingers::land(const QList<QPointF>& places) {
   for (auto& place : places) {
     if (&place != &places.first()) rest(any(kApart));
     places_.append(place);
-    stage_.window().touch(kFirst + int(places_.size()) - 1, Phase::Began, slipped(place));
+    stage_.window().touch(kFirst + int(places_.size()) - 1, Phase::Began, slipped(place), {.kind = tremble_.kind});
   }
 }
 
@@ -54,7 +54,7 @@ void TremblingFingers::move(QList<QPointF> places, double seconds) {
     stage_.app().loop.step(each);
     for (int k = 0; k < from.size(); ++k)  // one after the other, as some window systems tell it
       if (const QPointF way = places[k] - from[k]; !way.isNull() || tremble_.slip > 0)
-        stage_.window().touch(kFirst + k, Phase::Moved, slipped(from[k] + way * i / count));
+        stage_.window().touch(kFirst + k, Phase::Moved, slipped(from[k] + way * i / count), {.kind = tremble_.kind});
   }
 }
 
@@ -62,7 +62,7 @@ void TremblingFingers::lift() {
   while (!places_.isEmpty()) {
     const QPointF place = places_.last();
     places_.removeLast();
-    stage_.window().touch(kFirst + int(places_.size()), Phase::Ended, slipped(place));
+    stage_.window().touch(kFirst + int(places_.size()), Phase::Ended, slipped(place), {.kind = tremble_.kind});
     rest(any(kApart));
   }
   stage_.step(kGone);

@@ -13,6 +13,7 @@ struct Tremble {
   unsigned seed = 1;
   double swing = 0;      // points to each side, five times a second, as old and ill people's hands do
   bool bounces = false;  // one that rests beside another loses touch for a moment
+  TouchKind kind = TouchKind::Finger;
   std::string text() const;
 };
 
