@@ -11,7 +11,7 @@ namespace {
 constexpr double kRaised = 20;                      // points above the middle of the screen
 constexpr double kPitch = 560;                      // on a screen that shows only the edges of the neighbours
 constexpr double kShortestWay = 300, kShadow = 40;  // of the neighbours of an open folder, out of the screen
-constexpr double kNotchPause = 0.04;  // seconds; a wheel's notches are further apart, a touchpad's reports closer
+constexpr double kNotchPause = 0.04;  // seconds; a touchpad's reports are closer together than two swipes are
 constexpr double kTurnSeconds = 0.5;  // a swipe on a touchpad is shorter
 
 RowSpacing coverSpacing(double width) {
@@ -219,7 +219,8 @@ bool FolderStack::wheelMoved(const Wheel& wheel) {
   const int next = std::clamp(currentFolderViewIndex() + (way < 0 ? 1 : -1), 0, std::max(0, int(slots_.size()) - 1));
   if (!scrollEnabled() || dragging()) return false;
   const double now = loop().now() - wheel.age;
-  const bool isDue = now - std::exchange(wheeled_, now) > kNotchPause || now - turned_ > kTurnSeconds;
+  const bool isApart = now - std::exchange(wheeled_, now) > kNotchPause;
+  const bool isDue = wheel.notches > 0 || isApart || now - turned_ > kTurnSeconds;
   if (way != 0 && isDue && next != currentFolderViewIndex()) {
     turned_ = now;
     showSlot(next, true);
