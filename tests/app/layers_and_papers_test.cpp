@@ -238,8 +238,7 @@ TEST_F(LayersAndPapers, PapersTellBeforehandWhatTheyClear) {
   };
   tap("tool.watercolor");
   stroke();
-  wait(6);  // it dries
-  EXPECT_FALSE(isWarned());
+  EXPECT_FALSE(isWarned()) << "the paint is wet, but on another layer";
   bridge().setCurrentLayerIndex(0);
   stroke();
   EXPECT_TRUE(isWarned()) << "the paint is wet";

@@ -207,7 +207,8 @@ void QuilloraPaperPickerViewController::prepareAnimationToOpen() {
   view();
   setCurrent();
   for (auto& fading : fadingViews_) fading->setAlpha(0);
-  const bool isBare = Engine_IsLayerEmpty(0) && !Engine_NeedsDrying();
+  const bool isWet = Engine_NeedsDrying() && Engine_GetCurrentLayerIndex() == 0;
+  const bool isBare = Engine_IsLayerEmpty(0) && !isWet;
   warning_->setHidden(purpose_ == Purpose::NewDrawing || isBare);
   grainScrollView_->setContentOffset({0, 0});
   paperSizeRow_->setPaperSize(CurrentPaper::shared().paperSize());
