@@ -306,6 +306,7 @@ TEST_F(ToolsTest, WhoHesitatesAndThenDrawsOverAScanOrPaintKeepsTheInk) {
                {"from a dark line to the paper", {60, 75}, 0.05, false, 50},
                {"a dark line, at once", {40, 50}, 0.05, true},
                {"a line that rests on its way", QList<double>(8, 60) + QList{75.}, 0.05, false},
+               {"a line that rests, and a loop there", QList<double>(8, 60) + QList{35., 60.}, 0.05, false},
                {"looks at another colour, then goes on in it", QList<double>(8, 168) + QList{182.}, 0.05, true},
                {"trembles as it looks", {42, 30, 18, 30, 42, 30, 18, 31}, 0.05, true},
                {"corrects its aim", {164, 170}, 0.05, true, 155}};

@@ -109,7 +109,7 @@ double ColorLoupe::pointsBetween(QPointF a, QPointF b) const {
 bool ColorLoupe::isMeant() const {
   const double now = loop().now();
   const bool hasStopped = now - moved_ >= kLooks;
-  const bool looks = hasStopped || pointsBetween(seen_, location_) <= kStays;  // it slips as it lifts
+  const bool looks = hasStopped || (!hasLeft_ && pointsBetween(seen_, location_) <= kStays);  // it slips as it lifts
   if (reason_ == Reason::Asked) return true;
   if (reason_ == Reason::Rest && isElsewhere() && looks) return true;
   const bool draws = !hasStopped && !seeks_ && (hasLeft_ || isElsewhere());
